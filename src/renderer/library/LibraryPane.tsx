@@ -14,7 +14,8 @@ import { InfoPanePreviewLayer } from '../platform/app-kit/info-pane/previews.tsx
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useNowMs } from '../platform/timing/useNowMs.ts';
-import { groupByAge, type LibraryItem, mergeLibraryItems } from './items.ts';
+import { type LibraryItem, mergeLibraryItems } from './items.ts';
+import { groupByAge } from './ageGroups.ts';
 import './library.css';
 import { LibraryContext, type LibraryScope } from './libraryContext.ts';
 import type { LibraryVisual } from './media/collectMedia.ts';

@@ -6,7 +6,7 @@ import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { settingTexts } from '../settings-rows/settingTexts.ts';
-import { text } from './messages.ts';
+import { text } from './views/overlay/messages.ts';
 import { panes } from './panes.ts';
 
 const anchors = Object.keys(SETTINGS_ANCHORS) as SettingsAnchorId[];

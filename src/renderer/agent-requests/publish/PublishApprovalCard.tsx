@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
@@ -17,9 +17,6 @@ import { askInOneWindow } from './inOneWindow.ts';
 import { text } from './messages.ts';
 import { useReplyBelow } from './useReplyBelow.ts';
 
-/** A click that was on its way when the secrets changed must not confirm them. */
-const ARMING_MS = 600;
-
 /** For the Bot, so never translated. */
 const PROMPTS = {
   publish: 'publish approved: publish this Bot to my team.',
@@ -36,7 +33,6 @@ export function PublishApprovalEntry({ entry }: CardViewProps<SendMessageEntry>)
   return (
     <RequestEntry entry={entry} variant="question">
       <PublishCard
-        key={JSON.stringify(listed)}
         entry={entry}
         secretNames={listed.map((secret) => String(isUnknownRecord(secret) ? secret.name : secret))}
         access={!isOn ? 'off' : isOwner ? undefined : 'not_owner'}
@@ -58,11 +54,6 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
   const { agentId } = useTranscriptInteractions();
   const askAgent = useAskAgent();
   const reply = useReplyBelow(entry.id);
-  const [isArmed, setIsArmed] = useState(false);
-  useEffect(() => {
-    const timer = clock.schedule(ARMING_MS, () => setIsArmed(true));
-    return () => timer.dispose();
-  }, [clock]);
   const answer = useAnswer(entry, {
     area: 'publish-approval',
     given: 'publish-answer',
@@ -95,7 +86,6 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
         answer={answer}
         choice="publish"
         variant="primary"
-        disabled={!isArmed}
         runningLabel={say(text.publishing)}
         onAnswer={() => void answer.answer('publish')}
       >

@@ -2,7 +2,7 @@ import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.t
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
-import type { PageTitles } from './pageTitles.ts';
+import type { PageNews } from './pageNews.ts';
 import { createStoresByKey } from '../lookups/storesByKey.ts';
 
 export interface CanvasShareRecord {
@@ -40,7 +40,7 @@ export const canvasKeyOf = (locator: CanvasLocator): string =>
 /** With whom each canvas is shared. What this window changes or hears shows at once. */
 export function createCanvasShareStore(
   deps: HostReadDeps,
-  pageTitles: Pick<PageTitles, 'subscribeChanges' | 'titleOf'>,
+  pageTitles: Pick<PageNews, 'subscribeChanges' | 'titleOf'>,
 ) {
   const resources = createStoresByKey<Resource<CanvasShareRecord>>();
 

@@ -2,7 +2,7 @@ import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { CanvasShareStore } from './canvasShare.ts';
-import type { PageTitles } from './pageTitles.ts';
+import type { PageNews } from './pageNews.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import { createExcerptReader } from './excerpts.ts';
 import { createPageCache, type PageShareChange } from './pageCache.ts';
@@ -12,7 +12,7 @@ import { createPageOverlay } from './pageOverlay.ts';
 import { createPageStage } from './pageStage.ts';
 
 type LibraryDeps = ModuleDeps & {
-  pageTitles: PageTitles;
+  pageTitles: PageNews;
   canvasShare: Pick<CanvasShareStore, 'noteDeleted'>;
 };
 

@@ -4,7 +4,7 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ClientSession } from '../clientModule.ts';
-import type { PageTitles } from './pageTitles.ts';
+import type { PageNews } from './pageNews.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import {
   applyPageLookupResult,
@@ -22,12 +22,12 @@ export type PageShareChange = Partial<Pick<LibraryPage, 'visibility' | 'canShare
   pageUrl?: string | null;
 };
 
-export type ChangedPage = Parameters<Parameters<PageTitles['subscribeChanges']>[0]>[0];
+export type ChangedPage = Parameters<Parameters<PageNews['subscribeChanges']>[0]>[0];
 
 export interface PageCacheDeps {
   desktop: Pick<DesktopClient, 'resolveLibraryPages'>;
   session: Pick<ClientSession, 'accountScope'>;
-  pageTitles: Pick<PageTitles, 'titleOf'>;
+  pageTitles: Pick<PageNews, 'titleOf'>;
   includeDocuments: boolean;
 }
 

@@ -10,7 +10,7 @@ import { createLibraryDocs, createLibraryTeamPages } from '../library/libraryLis
 import { createLinkMetadataStore } from './linkMetadata.ts';
 import { createOpenedFile } from './openedFile.ts';
 import { createPagePresses } from '../library/pagePresses.ts';
-import { createPageTitles } from '../library/pageTitles.ts';
+import { createPageNews } from '../library/pageNews.ts';
 import { createPendingFaviconLoads } from './pendingFaviconLoads.ts';
 import { createPlaceDetailsStore } from './placeDetails.ts';
 import { createPlacesAreaSearchStore } from './placesAreaSearch.ts';
@@ -23,7 +23,7 @@ import { createTranscriptSearch } from './transcriptSearch.ts';
 /** What chats, cards, pages and the library look up as they are shown. Nothing is read before a view asks. */
 export function createLookupsModule(deps: ModuleDeps) {
   const { source, desktop, clock } = deps;
-  const pageTitles = createPageTitles();
+  const pageTitles = createPageNews();
   const stellunPrStatuses = createPullRequestStatusCache(deps);
   const members = {
     linkMetadata: createLinkMetadataStore(deps),

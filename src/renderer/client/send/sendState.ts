@@ -20,7 +20,7 @@ export interface Outgoing {
 }
 
 /**
- * How a send stands. The journal moves it on by `stateAfter`, the transcript carries it, and `rowSendStates.ts` says
+ * How a send stands. The journal moves it on by `stateAfter`, the transcript carries it, and `sendStatesByEntry.ts` says
  * what its rows make of it. What is stored of it is named at the end of this file.
  */
 export type SendState =

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import { sendStatesOf } from '../send/rowSendStates.ts';
+import { sendStatesOf } from '../send/sendStatesByEntry.ts';
 import { newSend } from '../send/sendState.ts';
 import type { OptimisticSend } from './optimisticSends.ts';
 import { createConversation, createTestTranscripts, textsOf } from './testing/testTranscripts.ts';

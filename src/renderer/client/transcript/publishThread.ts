@@ -1,6 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-import { sendStatesOf } from '../send/rowSendStates.ts';
+import { sendStatesOf } from '../send/sendStatesByEntry.ts';
 import { isTeamSetupRow } from './history.ts';
 import { type ShownEntries, shownEntriesOf } from './shownEntries.ts';
 import type { TranscriptSnapshot } from './snapshot.ts';

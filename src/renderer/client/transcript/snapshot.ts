@@ -1,7 +1,7 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { ReadState } from '../../../foundation/resources/readState.ts';
 import type { UnreadAnchor } from '../../../contracts/coordinator/tailPage.ts';
-import { noSendStates, type SendStates } from '../send/rowSendStates.ts';
+import { noSendStates, type SendStates } from '../send/sendStatesByEntry.ts';
 
 export type OlderPageTrigger = 'scroll' | 'library' | 'reveal';
 

@@ -3,7 +3,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind } from '../find/fileFind.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { ShownFile } from '../shownFile.ts';
 import { TextFileBody } from '../text/TextFileViewer.tsx';
 import { HtmlPage } from './HtmlPage.tsx';

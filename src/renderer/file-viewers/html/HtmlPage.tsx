@@ -8,7 +8,7 @@ import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FileNote } from '../FileNote.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { ShownFile } from '../shownFile.ts';
 import './html.css';
 

@@ -9,7 +9,8 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { ShownFile } from '../shownFile.ts';
 import { createPdfDocumentStore, createReadyPdfCache, type PdfFailure } from './documentStore.ts';
 import './pdf.css';
@@ -57,7 +58,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
 }
 
 const reasons: Readonly<Record<PdfFailure, MessageId>> = {
-  damaged: text.notAvailableDetail,
+  damaged: sharedText.notAvailableDetail,
   password: text.pdfLocked,
   'dynamic-form': text.pdfDynamicForm,
 };

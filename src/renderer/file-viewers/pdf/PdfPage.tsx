@@ -2,7 +2,7 @@ import { TextLayer } from 'pdfjs-dist';
 import { memo, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { usePixelRatio } from '../../platform/behaviours/pixelRatio.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { PdfDocument } from './documentStore.ts';
 import { freeCanvas, type PageSize, renderPdfPageCanvas } from './drawPage.ts';
 

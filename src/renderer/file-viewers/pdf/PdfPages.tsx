@@ -2,7 +2,7 @@ import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, us
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { FileFind } from '../find/fileFind.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { wholeText } from '../selectWholeText.ts';
 import type { PdfDocument } from './documentStore.ts';
 import type { PageSize } from './drawPage.ts';

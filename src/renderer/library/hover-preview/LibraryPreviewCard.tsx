@@ -8,7 +8,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { ExcerptBody, LinkBody, PictureBody, VisualBody } from './bodies.tsx';
 import type { PreviewBody, PreviewSubject } from './describePreview.ts';
 import './preview.css';

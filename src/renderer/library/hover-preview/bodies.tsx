@@ -14,7 +14,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 const CARD_WIDTH_PX = 280;
 /** More than the card has room for. */

@@ -7,7 +7,7 @@ import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
 import { externalDocKindOf } from '../externalDocKinds.ts';
 import type { LibraryItem } from '../items.ts';
 import type { LibraryMediaItem } from '../media/collectMedia.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export type PreviewBody =
   | { kind: 'image' | 'video'; source: string }

@@ -4,7 +4,8 @@ import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** In a page's menu. Asks before it deletes. */
 export function DeletePageItem({ canvas }: { canvas: { storeId: string; canvasId: string; title: string } }) {
@@ -15,10 +16,10 @@ export function DeletePageItem({ canvas }: { canvas: { storeId: string; canvasId
   const ask = () =>
     void alerts.raise({
       kind: 'confirm',
-      title: say(text.deleteTitle, { title: title || say(text.untitled) }),
+      title: say(text.deleteTitle, { title: title || say(sharedText.untitled) }),
       description: say(text.deleteDetail),
       confirmLabel: say(text.delete),
-      cancelLabel: say(text.cancel),
+      cancelLabel: say(sharedText.cancel),
       destructive: true,
       async perform() {
         try {
@@ -26,7 +27,7 @@ export function DeletePageItem({ canvas }: { canvas: { storeId: string; canvasId
           return null;
         } catch (error) {
           captureError(error, { area: 'library-pages', level: 'warning' });
-          return say(text.failed);
+          return say(sharedText.failed);
         }
       },
     });

@@ -4,7 +4,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { PinToggleMenuItem } from '../../settings-rows/bot/PinToggleMenuItem.tsx';
 import type { RowPin } from '../libraryContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface LibraryItemMenuProps {
   itemKey: string;

@@ -16,7 +16,8 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { LibraryMediaItem } from '../media/collectMedia.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
 import { LibraryRow } from './LibraryRow.tsx';
 
@@ -132,7 +133,7 @@ function LinkRow({ item, url }: { item: ItemOfKind<'media'>; url: string }) {
       }
       {...(name !== address && host && { meta: host })}
       onOpen={() => openLink(url)}
-      actions={<CopyLinkItem url={url} label={say(text.copyLink)} />}
+      actions={<CopyLinkItem url={url} label={say(sharedText.copyLink)} />}
     />
   );
 }

@@ -4,7 +4,8 @@ import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { DeletePageItem } from '../pages/DeletePageItem.tsx';
 import { canSharePage, LibraryPageShareDialog } from '../pages/LibraryPageShareDialog.tsx';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
@@ -51,7 +52,7 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
     <>
       <LibraryRow
         item={item}
-        name={page.title || say(text.untitled)}
+        name={page.title || say(sharedText.untitled)}
         lead={<LibraryPageGlyph kind={page.kind} />}
         {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
         accessory={<LibraryPageShareMark visibility={page.visibility} />}
@@ -59,7 +60,7 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
           <>
             {canSharePage(page) && (
               <KitMenu.Item leading={<Icon name="arrow-bracket-from-up" />} onSelect={openShare}>
-                {say(text.share)}
+                {say(sharedText.share)}
               </KitMenu.Item>
             )}
             {page.kind === 'canvas' && sharedBy === undefined && <DeletePageItem canvas={page} />}

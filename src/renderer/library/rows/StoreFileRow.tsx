@@ -5,7 +5,8 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { LibraryStoreFile, StoreFileRemoval } from '../storeFiles.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
 import { LibraryRow } from './LibraryRow.tsx';
 import { FileLead } from './MediaRow.tsx';
@@ -34,7 +35,7 @@ function RemoveFileItem({ name, removal }: Pick<LibraryStoreFile, 'name'> & { re
       title: say(text.removeTitle, { 0: name }),
       description: say(text.removeDetail),
       confirmLabel: say(text.remove),
-      cancelLabel: say(text.cancel),
+      cancelLabel: say(sharedText.cancel),
       destructive: true,
     });
     if (!isWanted) return;
@@ -43,7 +44,7 @@ function RemoveFileItem({ name, removal }: Pick<LibraryStoreFile, 'name'> & { re
       removal.store === 'bot'
         ? await remove({ agentId, name: removal.name })
         : await removeOwn({ agentId, path: removal.path });
-    if (!isRemoved) showToast({ kind: 'error', text: say(text.failed) });
+    if (!isRemoved) showToast({ kind: 'error', text: say(sharedText.failed) });
   }
   return (
     <KitMenu.Item

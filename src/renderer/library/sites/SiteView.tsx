@@ -17,7 +17,8 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { LibraryApp } from './libraryApps.ts';
 import './sites.css';
 import { type SiteRelease, useSiteRelease } from './siteRelease.ts';
@@ -80,7 +81,7 @@ function SiteUrlLine({ url }: { url: string }) {
         icon={isCopied ? 'check' : 'copy'}
         variant="ghost"
         size="xs"
-        aria-label={say(isCopied ? text.copied : text.copyLink)}
+        aria-label={say(isCopied ? text.copied : sharedText.copyLink)}
         onClick={() => void copy(url)}
       />
     </span>
@@ -135,7 +136,7 @@ function SitePublishButton({ release: { phase, proposal, update, url } }: { rele
       <KitPopover.Trigger
         render={
           <Button variant="primary" size="lg" leadingIcon={isChanged ? 'rocket' : 'arrow-bracket-from-up'}>
-            {say(isChanged ? text.republish : text.share)}
+            {say(isChanged ? text.republish : sharedText.share)}
           </Button>
         }
       />
@@ -157,7 +158,7 @@ function SiteLink({ url, visibility }: { url: string; visibility: AppVisibility 
   return (
     <div className="tamb-site__link">
       <Button variant="primary" leadingIcon={isCopied ? 'check' : 'link'} onClick={() => void copy(url)}>
-        {say(isCopied ? text.copied : text.copyLink)}
+        {say(isCopied ? text.copied : sharedText.copyLink)}
       </Button>
       <KitText level="label" color="secondary">
         {say(canOpenLabelOf(visibility))}

@@ -6,7 +6,8 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { isOnTheWeb } from '../attachment.ts';
 import { attachmentMeasures } from '../attachmentLayout.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import './files.css';
 import { NameNumberLabel } from './NameNumberLabel.tsx';
 import { useHasViewer, useOpenFile } from './useFileActions.ts';
@@ -61,7 +62,7 @@ export function FileAttachmentChip({
       ) : (
         <Icon
           name={isLink ? 'link-external' : opensHere ? 'arrows-expand-simple' : 'arrow-bracket-to-down'}
-          aria-label={say(isLink || opensHere ? text.open : text.download)}
+          aria-label={say(isLink || opensHere ? sharedText.open : sharedText.download)}
         />
       )}
     </button>

@@ -4,7 +4,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon, type IconProps } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useMediaAccess } from '../mediaAccess.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './files.css';
 
 export interface FileViewerStateProps {

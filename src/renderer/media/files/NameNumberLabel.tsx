@@ -1,5 +1,5 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** Tells apart things of one name. */
 export const NameNumberLabel = ({ name, number }: { name: string; number: number }) =>

@@ -9,7 +9,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { type Attachment, isOnTheWeb } from '../attachment.ts';
 import { noteMediaFailure } from '../mediaAccess.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 type NamedFile = Pick<Attachment, 'source' | 'name'>;
 

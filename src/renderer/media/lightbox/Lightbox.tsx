@@ -3,7 +3,7 @@ import { KitRoundIconButton } from '../../platform/app-kit/buttons/KitRoundIconB
 import { directionalArrowStep } from '../../platform/input/readingDirection.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { DialogRoot } from '../../platform/ui-kit/dialog/DialogRoot.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { usePrefetchMedia } from '../resolution/useResolvedMedia.ts';
 import './lightbox.css';
 import { LightboxItem } from './LightboxItem.tsx';

@@ -15,7 +15,8 @@ import { copyPicture } from '../copyImage.ts';
 import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx';
 import { useDownload } from '../files/useFileActions.ts';
 import { useMediaAccess } from '../mediaAccess.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { AudioPlayer } from '../players/AudioPlayer.tsx';
 import { FullscreenAudio } from '../players/InlineAudio.tsx';
 import { VideoPlayer } from '../players/VideoPlayer.tsx';
@@ -113,11 +114,11 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
           icon="exclamation-circle"
           title={say(text.notShown)}
           detail={say(text.downloadInstead)}
-          action={<Button onClick={save}>{say(text.download)}</Button>}
+          action={<Button onClick={save}>{say(sharedText.download)}</Button>}
         />
       );
     if (shown.phase === 'failed') {
-      const action = <Button onClick={shown.retry}>{say(text.tryAgain)}</Button>;
+      const action = <Button onClick={shown.retry}>{say(sharedText.tryAgain)}</Button>;
       return (
         <FileViewerState
           icon="exclamation-circle"
@@ -158,7 +159,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
                 surface="fullscreen"
                 onUnavailable={shown.onError}
               />
-              <Button onClick={save}>{say(text.download)}</Button>
+              <Button onClick={save}>{say(sharedText.download)}</Button>
             </>
           }
         />
@@ -186,7 +187,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
             {markUp && <Tool icon="pencil" label={say(text.markUpImage)} onClick={markUp} />}
           </>
         )}
-        <Tool icon="arrow-bracket-to-down" label={say(text.download)} onClick={save} />
+        <Tool icon="arrow-bracket-to-down" label={say(sharedText.download)} onClick={save} />
         <Tool icon="close" label={say(text.close)} onClick={onClose} />
       </div>
     </>

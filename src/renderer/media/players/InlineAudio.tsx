@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { attachmentMeasures } from '../attachmentLayout.ts';
 import { FileViewerState } from '../files/FileViewerState.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { useShownMedia } from '../resolution/useShownMedia.ts';
 import '../tiles/tiles.css';
 import { AudioPlayer, type AudioPlayerProps } from './AudioPlayer.tsx';

@@ -3,7 +3,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { SeekBar, VideoSpeedMenu } from './controls.tsx';
 import './players.css';
 import { usePlayback } from './usePlayback.ts';

@@ -3,7 +3,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Select } from '../../platform/ui-kit/select/Select.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './players.css';
 import { PLAYBACK_RATES } from './playbackRates.ts';
 import type { Playback } from './usePlayback.ts';

@@ -4,7 +4,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** Without a keyring every start leads to the sign-in, so this is the one place that has to say why. */
 export function KeyringNotice() {

@@ -4,7 +4,7 @@ import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useTimedFlag } from '../../platform/timing/useTimedFlag.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './loginFlightActions.css';
 
 export type LoginFlightActionsProps = Pick<

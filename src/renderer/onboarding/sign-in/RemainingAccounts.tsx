@@ -10,7 +10,8 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import './remainingAccounts.css';
 import { SignInProblem } from './SignInProblem.tsx';
 
@@ -44,7 +45,7 @@ export function RemainingAccounts({ auth }: { auth: Pick<OnboardingAuth, 'isPend
                       disabled={isBusy}
                       onClick={() => reportOutcome('switch-account', auth.switchAccount(id))}
                     >
-                      {say(text.continue)}
+                      {say(sharedText.continue)}
                     </Button>
                     <Button
                       variant="ghost"
@@ -53,7 +54,7 @@ export function RemainingAccounts({ auth }: { auth: Pick<OnboardingAuth, 'isPend
                       disabled={isBusy}
                       onClick={() => signOut.dispatch(id)}
                     >
-                      {say(text.signOut)}
+                      {say(sharedText.signOut)}
                     </Button>
                   </>
                 }

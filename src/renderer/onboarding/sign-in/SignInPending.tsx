@@ -2,7 +2,7 @@ import type { OnboardingAuth } from '../../client/account/useAuth.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SignInCast } from './SignInCast.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { LoginFlightActions } from './LoginFlightActions.tsx';
 import { SignInProblem } from './SignInProblem.tsx';
 

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { Message } from '../../platform/messages/Message.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export const SignInTermsNotice = ({ style }: { style?: CSSProperties }) => (
   <p className="tamb-onboarding__terms" style={style}>

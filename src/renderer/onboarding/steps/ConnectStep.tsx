@@ -6,7 +6,8 @@ import {
 } from '../../connectors/chat-card/ConnectorCardForKey.tsx';
 import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { ScenePin, StepFooter, StepFrame } from '../step-frame/StepFrame.tsx';
 import './connectStep.css';
 import { useSuppliedConnectors } from './useSuppliedConnectors.ts';
@@ -31,7 +32,7 @@ export function ConnectStep({ headingId, email, onForward, onBack }: ConnectStep
   }, [connectedCount]);
   const way =
     connectedCount > 0
-      ? { forwardLabel: say(text.continue) }
+      ? { forwardLabel: say(sharedText.continue) }
       : { forwardLabel: say(text.connectLater), forwardVariant: 'secondary' as const };
   return (
     <StepFrame

@@ -2,7 +2,7 @@ import { ComputerProgressBar } from '../../computer/rebuild-progress/ComputerPro
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { ScenePin, StepFooter, StepFrame } from '../step-frame/StepFrame.tsx';
 import type { OnboardingTimers } from '../timers.ts';
 import { useBoxReadiness } from '../useBoxReadiness.ts';

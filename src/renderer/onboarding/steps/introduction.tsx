@@ -2,7 +2,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { demoAt, demoScreen, JOB_PITCH_PX, jobBots } from '../cast/castTable.ts';
 import { DemoBlock, DemoWindowLights } from '../cast/demoProps.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { ScenePin, StepFooter, StepFrame } from '../step-frame/StepFrame.tsx';
 import './introduction.css';
 

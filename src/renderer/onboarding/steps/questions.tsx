@@ -1,6 +1,6 @@
 import type { AttributionSource, OnboardingRole } from '../../client/account/first-run/onboardingRun.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { type Choice, ChoiceStep, type ChoiceStepProps } from '../step-frame/ChoiceStep.tsx';
 
 const roles: readonly Choice<OnboardingRole>[] = [

@@ -18,6 +18,7 @@ import { text } from './messages.ts';
 import { PagePressNotices } from './PagePressNotices.tsx';
 import type { CanvasFailureReason, CanvasPageState } from './useCanvasPage.ts';
 import { useCanvasMessages } from './useCanvasMessages.ts';
+import '../page.css';
 import './canvasPage.css';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 
@@ -103,7 +104,7 @@ function CanvasFailure(props: { reason: CanvasFailureReason; title: string; onRe
   const { reason, title } = props;
   if (reason === 'deleted') return <PageDeletedNotice layout="stage" />;
   return (
-    <div className="tamb-canvas-failure" role="alert">
+    <div className="tamb-page-failure" role="alert">
       <Icon name="cloud-off" />
       <div>
         <KitText level="body1">{title ? say(text.failed, { title }) : say(text.failedUntitled)}</KitText>

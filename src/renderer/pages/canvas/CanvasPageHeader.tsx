@@ -5,9 +5,8 @@ import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { text as stageText } from '../../chat/stage/messages.ts';
 import { CanvasDesignToggle } from './comments/CanvasDesignToggle.tsx';
 import type { CanvasDesign } from './comments/useCanvasDesign.ts';
-import { PageTitle } from './PageTitle.tsx';
-import type { StageTitle } from './stageTitle.ts';
-import './canvasPage.css';
+import { PageTitle, type StageTitle } from '../PageTitle.tsx';
+import '../page.css';
 
 export interface CanvasPageHeaderProps {
   design: Pick<CanvasDesign, 'state' | 'toggle'>;

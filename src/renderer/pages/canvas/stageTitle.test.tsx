@@ -7,7 +7,8 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { mount } from '../../../foundation/page/testing/mount.ts';
-import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';
+import type { StageTitle } from '../PageTitle.tsx';
+import { useCanvasStageTitle } from './stageTitle.ts';
 
 const locator = { kind: 'store', storeId: 'store', canvasId: 'garden' } as const;
 

@@ -8,17 +8,8 @@ import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { text } from './messages.ts';
-
-/** The title of a page in the large view. `rename` is null where the user may not change it. */
-export interface StageTitle {
-  title: string;
-  rename: {
-    /** Whether `rename` itself tells the user of a failure. */
-    reportsFailure: boolean;
-    rename(title: string): Promise<void>;
-  } | null;
-}
+import { text } from '../messages.ts';
+import type { StageTitle } from '../PageTitle.tsx';
 
 export function useCanvasStageTitle(
   locator: CanvasLocator,

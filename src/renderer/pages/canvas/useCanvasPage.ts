@@ -8,7 +8,8 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { useHeldTheme } from '../frames/useHeldTheme.ts';
 import { type CanvasFind, createCanvasFind } from './canvasFind.ts';
 import { useCanvasDesign, type CanvasDesign } from './comments/useCanvasDesign.ts';
-import { type StageTitle, useCanvasStageTitle } from './stageTitle.ts';
+import type { StageTitle } from '../PageTitle.tsx';
+import { useCanvasStageTitle } from './stageTitle.ts';
 
 export interface CanvasPageTarget {
   locator: CanvasLocator;

@@ -29,6 +29,7 @@ import { useDocumentLinks } from './useDocumentLinks.tsx';
 import type { DocumentLoadState } from './useDocumentLoad.ts';
 import type { DocumentPageState } from './useDocumentPage.ts';
 import '../../document-editor/document.css';
+import '../page.css';
 import './document.css';
 
 /** For news that asks nothing of the user, and lies over the text. */
@@ -251,7 +252,7 @@ function DocumentFailure(props: DocumentFailureProps) {
   const { say } = useTexts();
   const { isGone, title } = props;
   return (
-    <div className="tamb-canvas-failure" role="alert">
+    <div className="tamb-page-failure" role="alert">
       <Icon name="cloud-off" />
       <div>
         <KitText level="body1">

@@ -2,10 +2,11 @@ import { text as stageText } from '../../chat/stage/messages.ts';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
-import { PageTitle } from '../canvas/PageTitle.tsx';
+import { PageTitle } from '../PageTitle.tsx';
 import { DocumentSaveStatus } from './DocumentSaveStatus.tsx';
 import { DocumentShareSlot } from './DocumentShareSlot.tsx';
 import type { DocumentPageState } from './useDocumentPage.ts';
+import '../page.css';
 import './document.css';
 
 export function DocumentPageHeader(props: { page: DocumentPageState; titleId: string; dismiss(): void }) {

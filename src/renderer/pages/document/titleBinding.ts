@@ -3,7 +3,7 @@ import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { retitleDocument, titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
 import type { DocumentSaveOutcome } from '../../client/library/documentSaves.ts';
 import { useClient } from '../../client/useClient.tsx';
-import type { StageTitle } from '../canvas/stageTitle.ts';
+import type { StageTitle } from '../PageTitle.tsx';
 import type { DocumentLoad } from './useDocumentLoad.ts';
 import type { DocumentEdits, DocumentSaveState } from './useDocumentSave.ts';
 

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
-import type { StageTitle } from '../canvas/stageTitle.ts';
+import type { StageTitle } from '../PageTitle.tsx';
 import type { DocumentText } from './documentText.ts';
 import { type EditEngagement, type EngagementContext, useEditEngagement } from './editEngagement.ts';
 import { useDocumentTitleBinding } from './titleBinding.ts';

@@ -17,7 +17,8 @@ import { UpdateMenuItem } from '../../updates/lateViews.tsx';
 import { LazyAboutDialog } from '../about/LazyAboutDialog.tsx';
 import { text as aboutText } from '../about/messages.ts';
 import { FeedbackOutlet } from '../feedback/FeedbackOutlet.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import './accountMenu.css';
 import { AddAccountDialog } from './AddAccountDialog.tsx';
 import { UsageInfoRow } from './UsageInfoRow.tsx';
@@ -90,7 +91,7 @@ export function AccountMenu() {
           <KitMenu.Item onSelect={feedbackDialog.open}>{say(text.sendFeedback)}</KitMenu.Item>
           <KitMenu.Item onSelect={() => setIsAboutOpen(true)}>{say(aboutText.about)}</KitMenu.Item>
           <KitMenu.Item onSelect={() => reportOutcome('sign-out', auth.logout())}>
-            {say(text.signOut)}
+            {say(sharedText.signOut)}
           </KitMenu.Item>
         </KitMenu.Content>
       </KitMenu.Root>

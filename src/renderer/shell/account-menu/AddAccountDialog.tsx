@@ -9,7 +9,7 @@ import {
 } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** Shows while another account signs in through the browser. */
 export function AddAccountDialog() {

@@ -5,7 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { dateText } from '../../platform/messages/dateTexts.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { AccountMenuInfoRow } from './AccountMenuInfoRow.tsx';
 
 /** How much of the week's usage is spent. Nothing for an account without a measure of its own. */

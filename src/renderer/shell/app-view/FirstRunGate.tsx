@@ -5,7 +5,8 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { RetrySurface } from './RetrySurface.tsx';
 import { StartingPage } from './StartingPage.tsx';
 
@@ -34,7 +35,7 @@ function FirstRunFailure({ isRetrying }: { isRetrying: boolean }) {
         onRetry={firstRun.connect}
       >
         <Button variant="ghost" onClick={() => reportOutcome('sign-out', auth.logout())}>
-          {say(text.signOut)}
+          {say(sharedText.signOut)}
         </Button>
       </RetrySurface>
     </>

@@ -6,7 +6,7 @@ import { usePortalContainer } from '../../platform/overlays/overlayLayer.tsx';
 import { shellCovers } from '../../platform/overlays/shellCovers.ts';
 import { useLayer } from '../../platform/overlays/useLayer.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './offlineBanner.css';
 
 export function OfflineBanner() {

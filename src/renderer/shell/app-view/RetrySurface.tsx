@@ -4,7 +4,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../connection-check/NetworkDebugger.tsx';
 import { StageMessage, type StageMessageProps } from '../layout/StageMessage.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface RetrySurfaceProps extends StageMessageProps {
   isRetrying: boolean;

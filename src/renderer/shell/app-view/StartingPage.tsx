@@ -1,7 +1,7 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './startingPage.css';
 
 export function StartingStatus() {

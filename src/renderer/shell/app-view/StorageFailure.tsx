@@ -2,7 +2,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { StageMessage } from '../layout/StageMessage.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** Without what was kept, the app might lose unsent messages, so it doesn't go on. */
 export function StorageFailure() {

@@ -7,7 +7,8 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { StageMessage } from '../layout/StageMessage.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 
 function privacySettingsOf(team: EnforcingTeam | undefined): string {
   const url = new URL('/dashboard/settings/privacy', outsideAddresses.website);
@@ -48,7 +49,7 @@ export function TeamPrivacyScreen({
         </Button>
       ))}
       <Button variant="ghost" onClick={() => reportOutcome('sign-out', logout())}>
-        {say(text.signOut)}
+        {say(sharedText.signOut)}
       </Button>
     </StageMessage>
   );

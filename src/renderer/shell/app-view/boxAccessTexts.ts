@@ -1,7 +1,7 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { BoxAccess } from '../../client/box/boxAccess.ts';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 const unreachable = { icon: 'plug-slash', title: text.botsFailed, detail: text.botsFailedDetail } as const;
 

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { CopyTextButton } from '../../platform/app-kit/buttons/copyButtons.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './installCommandBox.css';
 
 /** A command for the terminal, which breaks between its words alone. */

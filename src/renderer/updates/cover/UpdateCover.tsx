@@ -10,7 +10,8 @@ import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { updateStatusLine } from '../statusTexts.ts';
 import { useUpdateRestart } from '../useUpdateRestart.ts';
 import { packageManagerLayoutOf } from './installCommands.ts';
@@ -106,7 +107,7 @@ function CoverStep({ status, onOpenDownload }: { status: UpdateStatus; onOpenDow
         size="lg"
         autoFocus
         isPending={isPending}
-        pendingLabel={say(text.restarting)}
+        pendingLabel={say(sharedText.restarting)}
         onClick={() => {
           setRefusal(null);
           restart(facts);
@@ -116,22 +117,22 @@ function CoverStep({ status, onOpenDownload }: { status: UpdateStatus; onOpenDow
       </Button>
     </CoverActions>
   );
-  if (state.type === 'ready') return restartButton(say(text.restartToUpdate));
-  if (state.type === 'move-required' && state.canMove) return restartButton(say(text.moveAndRestart));
+  if (state.type === 'ready') return restartButton(say(sharedText.restartToUpdate));
+  if (state.type === 'move-required' && state.canMove) return restartButton(say(sharedText.moveAndRestart));
   const check = () => {
     updatePrompt.reportAction({ surface: 'blocker', action: 'clicked', ...facts });
     checking.dispatch();
   };
   return (
-    <CoverActions problem={checking.failure === null ? problemOf(state, line) : say(text.fetchFailed)}>
+    <CoverActions problem={checking.failure === null ? problemOf(state, line) : say(sharedText.fetchFailed)}>
       {state.type === 'idle' && (
         <Button variant="primary" size="lg" isPending={checking.isPending} onClick={check}>
-          {say(text.checkForUpdates)}
+          {say(sharedText.checkForUpdates)}
         </Button>
       )}
       {state.type !== 'idle' || manualUpdate || facts.kind === 'error' ? (
         <UpdateDownloadLink
-          label={say(text.download)}
+          label={say(sharedText.download)}
           url={manualUpdate?.url ?? outsideAddresses.website}
           onOpenDownload={onOpenDownload}
         />

@@ -1,6 +1,7 @@
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { InstallCommandBox } from './InstallCommandBox.tsx';
 import { installCommandOf, type PackageManagerLayout } from './installCommands.ts';
 
@@ -53,7 +54,7 @@ export function PackageManagerAlternative({
       return (
         <>
           <UpdateDownloadLink
-            label={say(text.downloadFile, { extension })}
+            label={say(sharedText.downloadFile, { extension })}
             url={layout.url ?? outsideAddresses.website}
             onOpenDownload={onOpenDownload}
           />

@@ -12,7 +12,8 @@ import { dateText, talkLengthText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import './callRecord.css';
 import { useVoiceCallRecord } from './useVoiceCallRecord.ts';
 import { useIsVeltamordUser, VoiceCallMenu } from './VoiceCallMenu.tsx';
@@ -34,8 +35,8 @@ export function VoiceCallCard({ entry, agentId }: CardViewProps<EntryOfKind<'voi
   const length = durationMs === undefined ? undefined : talkLengthText(durationMs, texts);
   const outcome =
     length === undefined
-      ? say(isBroken ? text.brokenOff : text.ended)
-      : say(isBroken ? text.brokenOffAfter : text.endedAfter, { length });
+      ? say(isBroken ? text.brokenOff : sharedText.ended)
+      : say(isBroken ? text.brokenOffAfter : sharedText.endedAfter, { length });
   const toggleLabel = say(isOpen ? text.hideTranscript : text.showTranscript);
   return (
     <EntryCardFrame className="tamb-call-entry" variant="widget" timestampMs={entryTimestampOf(entry)}>

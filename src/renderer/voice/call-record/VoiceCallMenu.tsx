@@ -4,7 +4,7 @@ import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface VoiceCallMenuProps {
   conversationId: string | null | undefined;

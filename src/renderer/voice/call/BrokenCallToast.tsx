@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** Wherever the user is by now, nobody shall go on talking to a line that is gone. */
 export function BrokenCallToast({ agentName }: { agentName: string }) {

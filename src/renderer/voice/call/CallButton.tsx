@@ -7,7 +7,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { VoiceCallChip } from '../VoiceCallChip.tsx';
 import { startCallWith } from './startCallWith.ts';
 

@@ -15,7 +15,8 @@ import { heldMarks } from '../../platform/ui-kit/state/held.tsx';
 import { ProgressRing } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { VoiceCallMenu } from '../call-record/VoiceCallMenu.tsx';
 import { ElapsedTime } from '../../platform/text/ElapsedTime.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import './callPopover.css';
 import { VoiceCallSettingsPanel } from './SettingsPanel.tsx';
 import { startCallWith } from './startCallWith.ts';
@@ -80,7 +81,7 @@ function CallPanel({ call, focusPrompt }: { call: OngoingCall; focusPrompt(): vo
   };
   const waiting = waitingTextOf(call, say);
   const muteLabel = say(isMuted || !hasMicrophone ? text.unmute : text.mute);
-  const hangUpLabel = say(text.hangUp);
+  const hangUpLabel = say(sharedText.hangUp);
   return (
     <section className="tamb-voice-call" aria-label={say(text.callWith, { name })}>
       <span className="tamb-voice-call__bot" aria-hidden>

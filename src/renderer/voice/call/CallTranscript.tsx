@@ -3,7 +3,7 @@ import type { OngoingCall } from '../../client/speech/calls/callSnapshot.ts';
 import type { CallTurn } from '../../client/speech/calls/callTalk.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../platform/motion/reducedMotion.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { liveRevealTarget } from './spokenTurn.ts';
 import { advanceFlowingReveal, firstReveal } from './wordReveal.ts';
 

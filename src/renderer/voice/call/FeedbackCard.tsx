@@ -7,7 +7,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import './feedbackCard.css';
 
 /** Long enough to be noticed. Whoever has nothing to say needn't put the question away. */

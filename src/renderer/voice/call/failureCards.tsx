@@ -3,7 +3,7 @@ import type { FailedCall } from '../../client/speech/calls/callSnapshot.ts';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { voiceCallFailureText, voiceCallUsageLimitText } from './failureTexts.ts';
 
 function VoiceCallUsageLimitCard({

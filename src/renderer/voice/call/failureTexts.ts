@@ -2,7 +2,7 @@ import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { VoiceCallUsageRefusal } from '../../../foundation/voice-call/sessionPlan.ts';
 import type { CallFailure } from '../../client/speech/calls/callFailure.ts';
 import { dateText } from '../../platform/messages/dateTexts.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface FailureText {
   title: string;

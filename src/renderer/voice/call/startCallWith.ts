@@ -1,7 +1,7 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { Client } from '../../client/client.ts';
 import { confirmDialog } from '../../platform/app-kit/dialog/ask.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** Calls a Bot. Another call that goes on, in whatever window, ends only if the user says so. */
 export async function startCallWith(

@@ -2,7 +2,7 @@ import type { CallFault } from '../../client/speech/calls/callFailure.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStatusText } from '../../platform/overlays/announcements.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export function VoiceCallFaultStatus({ fault, name }: { fault: CallFault | null; name: string }) {
   const say = useTranslate();

@@ -16,7 +16,8 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { VoiceCallRelayLine } from '../call-record/VoiceCallRelayLine.tsx';
 import '../call-record/callRecord.css';
 import { ElapsedTime } from '../../platform/text/ElapsedTime.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import './phoneCall.css';
 import { phoneCallStatusDetail, type StatusDetail, wasHandedOff } from './phoneCallStatus.ts';
 import { PhoneRecording } from './PhoneRecording.tsx';
@@ -101,7 +102,7 @@ function PhoneCallActions({ call, control }: { call: PhoneCall; control: PhoneCa
           </Button>
         )}
         <Button tone="danger" isPending={pending === 'hang_up'} onClick={() => void send('hang_up')}>
-          {say(text.hangUp)}
+          {say(sharedText.hangUp)}
         </Button>
         <span role="status" className="tamb-phone-call__outcome">
           {outcome && say(outcome === 'refused' ? text.controlRefused : text.controlFailed)}

@@ -6,7 +6,7 @@ import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 function PhoneRecordingToggle({
   isPlaying,

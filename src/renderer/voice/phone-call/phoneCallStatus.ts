@@ -1,7 +1,8 @@
 import type { PhoneCall } from '../../../card-formats/phoneCall.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { talkLengthText } from '../../platform/messages/dateTexts.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 
 export type OutboundControl = 'transfer' | 'hang_up' | 'retry_recording';
 
@@ -32,8 +33,8 @@ export function phoneCallStatusDetail(
     if (wasHandedOff(call)) return transferred();
     return words(
       call.durationMs === undefined
-        ? say(text.ended)
-        : say(text.endedAfter, { length: talkLengthText(call.durationMs, texts) }),
+        ? say(sharedText.ended)
+        : say(sharedText.endedAfter, { length: talkLengthText(call.durationMs, texts) }),
     );
   }
   if (pending === 'hang_up') return words(say(text.endingCall));

@@ -10,7 +10,7 @@ import type { AgentVoiceWrite } from './useAgentVoiceWrite.ts';
 import type { VoiceSpeedState } from './useVoiceSpeedState.ts';
 import { AgentVoiceAssignments } from './voiceAssignments.ts';
 import { VoicePreviewButton } from './VoicePreviewButton.tsx';
-import { VOICE_SPEEDS, VOICES } from './voices.ts';
+import { VOICE_SPEEDS, voicesWith } from './voices.ts';
 import './voiceSettings.css';
 
 export interface VoicePickerProps {
@@ -25,7 +25,7 @@ export function VoicePicker({ agent, write, speed }: VoicePickerProps) {
   const { roster, voicePreview } = useClient();
   const agents = useStoreSelector(roster.snapshots, ({ agentsById }) => agentsById);
   const taken = useMemo(() => AgentVoiceAssignments.forAgent(agents.values(), agent.id), [agents, agent.id]);
-  const voices = [{ id: '', name: say(text.defaultVoice) }, ...VOICES];
+  const voices = voicesWith(say(text.defaultVoice));
   const stored = agent.voiceId ?? '';
   // A newer version may have given the Bot a voice that isn't listed here.
   const chosen = voices.some(({ id }) => id === stored) ? stored : '';

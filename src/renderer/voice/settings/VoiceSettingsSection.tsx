@@ -11,7 +11,7 @@ import { useAgentVoiceWrite } from './useAgentVoiceWrite.ts';
 import { useVoiceSpeedState } from './useVoiceSpeedState.ts';
 import { VoiceLanguageRow } from './VoiceLanguageRow.tsx';
 import { VoicePicker, VoiceSpeedRow } from './VoicePicker.tsx';
-import { VOICES } from './voices.ts';
+import { voicesWith } from './voices.ts';
 
 interface RowProps {
   agent: AgentRow;
@@ -48,7 +48,8 @@ function VoicePickerRow({ agent, layout }: RowProps) {
   const labelId = useId();
   const write = useAgentVoiceWrite(agent.id);
   const speed = useVoiceSpeedState(agent, write);
-  const name = VOICES.find(({ id }) => id === agent.voiceId)?.name ?? say(text.defaultVoice);
+  const defaultName = say(text.defaultVoice);
+  const name = voicesWith(defaultName).find(({ id }) => id === agent.voiceId)?.name ?? defaultName;
   return (
     <SettingsField
       layout={layout}

@@ -1,5 +1,6 @@
-/** The voices that Bots can have, beside the default one. Their names are the same in every language. */
-export const VOICES: readonly { id: string; name: string }[] = [
+/** The voices that Bots can have. Only the first one’s name is translated. */
+export const voicesWith = (defaultName: string): readonly { id: string; name: string }[] => [
+  { id: '', name: defaultName },
   { id: 'alder', name: 'Alder' },
   { id: 'birch', name: 'Birch' },
   { id: 'cedar', name: 'Cedar' },

@@ -7,7 +7,7 @@ import { priceText } from '../travel/resultTexts.ts';
 import { FlightAirlineMark } from './FlightAirlineMark.tsx';
 import { flightJourneyRow, type JourneyDifferences, type JourneyRow } from './journeys.ts';
 import { text } from './messages.ts';
-import type { OfferBadge } from './offerBadges.ts';
+import type { OfferBadge } from './offerRanks.ts';
 import { flightOfferAccessibleName, offerBadgeLabel } from './offerTexts.ts';
 import { stopsAndDurationText } from './tripTexts.ts';
 

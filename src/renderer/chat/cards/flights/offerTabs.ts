@@ -2,7 +2,7 @@ import type { FlightSearch } from '../../../../card-formats/flights/flightSearch
 import type { FlightsCard } from '../../../../card-formats/flights/flights.ts';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
 import { FLIGHT_PAGE_SIZE } from '../pageSizes.ts';
-import { deltaBadgesOf, flightDefaultTabBadges, lowestBy, type OfferBadges, priceOf } from './offerBadges.ts';
+import { deltaBadgesOf, flightDefaultTabBadges, lowestBy, type OfferBadges, priceOf } from './offerRanks.ts';
 
 type Group = FlightsCard['groups'][number];
 

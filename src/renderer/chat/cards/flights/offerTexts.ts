@@ -12,7 +12,7 @@ import {
   type SearchedAirports,
 } from './journeys.ts';
 import { text } from './messages.ts';
-import type { OfferBadge } from './offerBadges.ts';
+import type { OfferBadge } from './offerRanks.ts';
 import { flightPerPersonFare } from './offers.ts';
 import type { OfferTab } from './offerTabs.ts';
 

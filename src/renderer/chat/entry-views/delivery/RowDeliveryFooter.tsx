@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import type { RowSendState } from '../../../client/send/rowSendStates.ts';
+import type { RowSendState } from '../../../client/send/sendStatesByEntry.ts';
 import type { SendActions } from '../pieces/TranscriptInteractions.tsx';
 import {
   NotDeliveredNotice,

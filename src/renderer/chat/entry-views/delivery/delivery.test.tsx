@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
 import { expect, test } from 'vitest';
-import { sendStatesOf } from '../../../client/send/rowSendStates.ts';
+import { sendStatesOf } from '../../../client/send/sendStatesByEntry.ts';
 import { newSend, type SendState } from '../../../client/send/sendState.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { file } from '../../rows/testing/sampleEntries.ts';

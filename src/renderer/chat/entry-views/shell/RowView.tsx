@@ -1,5 +1,5 @@
 import { type ComponentProps, memo } from 'react';
-import type { RowSendState } from '../../../client/send/rowSendStates.ts';
+import type { RowSendState } from '../../../client/send/sendStatesByEntry.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';

@@ -1,5 +1,5 @@
 import { entryKeyOf } from '../../../client/entries/entryKey.ts';
-import type { RowSendState, SendStates } from '../../../client/send/rowSendStates.ts';
+import type { RowSendState, SendStates } from '../../../client/send/sendStatesByEntry.ts';
 import { rowAdjacencyAt, rowGapKind } from '../../rows/adjacency.ts';
 import { entriesOfRow, type TranscriptRow } from '../../rows/transcriptRow.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';

@@ -1,7 +1,7 @@
 import type { McpAuthenticateResult } from '../../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { configRefusalTextOf, signInProblemText } from '../../../client/integrations/mcp/connectorTexts.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 /** What an action did, or why it didn't. The marketplace shows one at a time. */
 export interface MarketplaceNotice {

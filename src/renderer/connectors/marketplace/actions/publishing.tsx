@@ -3,7 +3,8 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { translate } from '../../../platform/messages/activeCatalog.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 
 interface PublishButtonLabelProps {
   busyLabel: string | null;
@@ -30,7 +31,7 @@ export function PublishButtonLabel({ busyLabel, isSyncConfirmed, isPublished }: 
   return (
     <>
       <Icon name="link" size="xs" aria-hidden />
-      {say(isPublished ? text.published : text.publish)}
+      {say(isPublished ? text.published : sharedText.publish)}
       <Icon name="chevron-down" size="xs" aria-hidden />
     </>
   );

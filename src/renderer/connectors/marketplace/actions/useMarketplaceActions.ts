@@ -30,7 +30,7 @@ import {
 import { accountLabelOf } from '../../chat-card/accountPills.ts';
 import type { AccountActions } from '../../plugin-detail/pluginDetailProps.ts';
 import { reportedConnectorOf } from '../../reportedConnector.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { needsSetup, type RawSetupValues, setupValuesOf } from '../../plugin-setup/setupValues.ts';
 import { type ConnectOptions, useConnectServerAccount } from './connectAccount.ts';
 import {

@@ -4,7 +4,8 @@ import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { MarketplaceNotice } from './notices.ts';
 
 interface UnpublishDeps {
@@ -35,16 +36,16 @@ export function useUnpublishPlugin(deps: UnpublishDeps) {
       const isCopyKept = await workflows.own.hasRestorablePluginListingCopy(pluginId);
       const description = isPublishedByViewer
         ? isCopyKept
-          ? text.unpublishOwn
+          ? sharedText.unpublishOwn
           : text.unpublishOwnForGood
         : isCopyKept
           ? text.unpublishOther
           : text.unpublishOtherForGood;
       const isConfirmed = await raise({
         kind: 'confirm',
-        title: say(text.unpublishTitle, { name }),
+        title: say(sharedText.unpublishTitle, { name }),
         description: say(description),
-        confirmLabel: say(text.unpublish),
+        confirmLabel: say(sharedText.unpublish),
         cancelLabel: say(text.cancel),
         destructive: true,
         initialFocus: 'cancel',

@@ -11,7 +11,7 @@ import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { PluginsGrid, PluginsGroup } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { PluginsRow } from './PluginsRow.tsx';
 
 const noBot: CellView<ReadState<readonly Skill[]>> = createCell({ status: 'empty' });

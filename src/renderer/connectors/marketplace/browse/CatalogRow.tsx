@@ -20,7 +20,7 @@ import { text as nativeText } from '../../native/messages.ts';
 import { ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useSignInState } from '../../useSignInState.ts';
 import { type Marketplace, useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
 /** Whose marketplace lists the plugin. Under the team's own heading that would only be said twice. */

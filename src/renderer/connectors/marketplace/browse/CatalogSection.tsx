@@ -3,7 +3,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { PluginsGrid, PluginsGroup, PluginsGroupAction, PluginsShowAll } from '../grid/PluginsGroup.tsx';
 import { HeroGroup } from '../../plugin-detail/frame.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { CatalogRow } from './CatalogRow.tsx';
 
 /** More would make the page late. */

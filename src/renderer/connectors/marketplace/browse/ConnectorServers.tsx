@@ -6,7 +6,7 @@ import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
 import { PluginAddedChip } from '../grid/chips.tsx';
 import { PluginsGrid, PluginsGroup } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
 /** What the product itself serves, with nothing to install. */

@@ -10,7 +10,7 @@ import { PluginStatusChip } from '../grid/PluginStatusChip.tsx';
 import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useSignInState } from '../../useSignInState.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { type GridRow, nameOfGridRow } from '../model/gridRows.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 

@@ -9,7 +9,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { BotListingAvatar } from '../../bot-listings/ListingAvatar.tsx';
 import { PluginsGrid, PluginsGroupAction } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { SectionFrame } from './CatalogSection.tsx';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 

@@ -2,7 +2,7 @@ import { useDeferredValue, useMemo } from 'react';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useVisibleMacApps } from '../../mac-apps/visibleApps.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { MarketplaceCategories } from '../useMarketplaceCategories.ts';
 import { MarketplaceCatalogSection } from './CatalogSection.tsx';
 import { ConnectorServersSection } from './ConnectorServers.tsx';

@@ -5,7 +5,7 @@ import { PluginsGroup, PluginsGroupAction } from '../grid/PluginsGroup.tsx';
 import type { MacAppKey } from '../../mac-apps/macApps.ts';
 import { MacAppRows, MacAppsList } from '../../mac-apps/MacAppsList.tsx';
 import { useConnectedMacApps, useMacCategory, useVisibleMacApps } from '../../mac-apps/visibleApps.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { SectionFrame } from './CatalogSection.tsx';
 import { SHELF_LIMIT } from './shelves.ts';
 

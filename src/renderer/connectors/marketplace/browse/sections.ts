@@ -2,7 +2,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { isKeyOf } from '../../../../foundation/validate/records.ts';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface CatalogSection {
   key: string;

@@ -6,7 +6,7 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
 import { MAC_APP_ICONS } from '../../mac-apps/macApps.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { iconOfSection } from '../browse/sections.ts';
 import type { MarketplaceTarget } from '../model/targets.ts';
 import { isSearch, type PaneStack, shownPane } from '../panes.ts';

@@ -13,7 +13,8 @@ import { searchServers } from './searchSuggestions.ts';
 import { ThisMacSearchSection } from '../browse/ThisMac.tsx';
 import { EmptyPage } from '../EmptyPage.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { pluginGridRows, rankRowsByMatchedServers } from '../model/gridRows.ts';
 
 /** All that a search finds: first what the user has. */
@@ -62,16 +63,16 @@ export function SearchResults({ query }: { query: string }) {
   if (!hasFound && !isCatalogPending)
     return (
       <EmptyPage title={say(text.nothingFound, { query })} hint={say(text.nothingFoundHint)}>
-        <Button onClick={() => open({ kind: 'custom-plugin' })}>{say(text.addYourOwn)}</Button>
+        <Button onClick={() => open({ kind: 'custom-plugin' })}>{say(sharedText.addYourOwn)}</Button>
       </EmptyPage>
     );
   return (
     <>
       <h1>{say(text.resultsFor, { query })}</h1>
-      {installed.length > 0 && <InstalledItems title={say(text.installed)} rows={installed} />}
+      {installed.length > 0 && <InstalledItems title={say(sharedText.installed)} rows={installed} />}
       <ThisMacSearchSection query={query} onOpenApp={(app) => open({ kind: 'mac-app', app })} />
       {found.length > 0 && (
-        <MarketplaceCatalogSection title={say(text.marketplace)} items={found} showsMarketplace />
+        <MarketplaceCatalogSection title={say(sharedText.marketplace)} items={found} showsMarketplace />
       )}
       <BotSkillsList skills={skills} />
       <ConnectorServersSection servers={served} />

@@ -6,7 +6,8 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { ConnectorCardFace } from '../../chat-card/ConnectorCardFace.tsx';
 import { text as catalogText } from '../../catalog/messages.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { refusalTextOf } from '../one-password/refusalText.ts';
 import { useEmailInbox } from '../useEmailInbox.ts';
 import { usernameOf } from './InboxList.tsx';
@@ -34,7 +35,7 @@ export function EmailInboxCard({ reason, isReadOnly }: EmailInboxCardProps) {
       isPending={status === 'loading'}
       isBusy={turningOn.isPending}
       subtitle={
-        turningOn.failure === null ? wish : (refusalTextOf(turningOn.failure) ?? say(text.actionFailed))
+        turningOn.failure === null ? wish : (refusalTextOf(turningOn.failure) ?? say(sharedText.actionFailed))
       }
       accounts={held && <bdi dir="ltr">{held.email}</bdi>}
       actions={

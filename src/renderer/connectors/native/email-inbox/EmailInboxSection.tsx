@@ -6,7 +6,8 @@ import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { DetailSection } from '../../plugin-detail/frame.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { refusalTextOf } from '../one-password/refusalText.ts';
 import { useEmailInbox } from '../useEmailInbox.ts';
 import { InboxAddressCard } from './InboxAddressCard.tsx';
@@ -49,7 +50,7 @@ export function EmailInboxSection({ startChoosing = false }: { startChoosing?: b
         })}
         {turningOn.failure !== null && (
           <KitText as="p" role="alert" color="red">
-            {refusalTextOf(turningOn.failure) ?? say(text.actionFailed)}
+            {refusalTextOf(turningOn.failure) ?? say(sharedText.actionFailed)}
           </KitText>
         )}
       </div>

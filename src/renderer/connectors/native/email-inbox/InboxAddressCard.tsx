@@ -4,7 +4,8 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { type Inbox, TurnOnButton, usernameOf } from './InboxList.tsx';
 
 const USERNAME = /^[a-z\d][\w.-]{2,63}$/i;
@@ -83,7 +84,7 @@ function AddressForm({ domain, inbox, isPending, onTurnOn, onCancel }: AddressFo
         </Button>
         {onCancel && (
           <Button variant="ghost" onClick={onCancel}>
-            {say(text.cancel)}
+            {say(sharedText.cancel)}
           </Button>
         )}
       </div>

@@ -2,7 +2,7 @@ import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.ts
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface Inbox {
   email: string;

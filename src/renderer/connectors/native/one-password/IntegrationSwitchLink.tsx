@@ -2,7 +2,8 @@ import type { useCredentialConnection } from '../../../client/integrations/crede
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { refusalTextOf } from './refusalText.ts';
 
 export interface PluginNotice {
@@ -29,7 +30,7 @@ export function IntegrationSwitchLink({
       await setPreviousIntegration.run(usePreviousIntegration);
     } catch (error) {
       captureError(error, { area: 'settings-onepassword' });
-      onNotice({ kind: 'error', text: refusalTextOf(error) ?? say(text.actionFailed) });
+      onNotice({ kind: 'error', text: refusalTextOf(error) ?? say(sharedText.actionFailed) });
     }
   };
   return (

@@ -2,7 +2,8 @@ import { useStillness } from '../../../../foundation/page/stillness.ts';
 import type { useCredentialConnection } from '../../../client/integrations/credentials/useCredentialConnection.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 
 interface LoginButtonProps extends Pick<ButtonProps, 'size' | 'autoFocus'> {
   connection: ReturnType<typeof useCredentialConnection>;
@@ -32,7 +33,7 @@ export function LoginButton({ connection, connectionId, ...button }: LoginButton
       </Button>
       {isConnectingOAuth && (
         <Button size={button.size} variant="ghost" onClick={() => void cancelOAuth()}>
-          {say(text.cancel)}
+          {say(sharedText.cancel)}
         </Button>
       )}
     </>

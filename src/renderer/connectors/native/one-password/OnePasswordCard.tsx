@@ -10,7 +10,8 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { nativePluginIdOf } from '../../../../foundation/model/connectors/nativePlugins.ts';
 import { ConnectorCardFace } from '../../chat-card/ConnectorCardFace.tsx';
 import { AccountRemoval } from '../../plugin-detail/RemoveAccountButton.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { attemptText } from './attemptText.ts';
 import { LoginButton } from './LoginButton.tsx';
 import { PreviousVaultNotes } from './PreviousVaultNotes.tsx';
@@ -80,7 +81,7 @@ export function OnePasswordCard({ reason, isReadOnly, offersDisconnect = false }
         ) : (
           openPlugin && (
             <Button variant="primary" onClick={setUp}>
-              {say(text.setUp)}
+              {say(sharedText.setUp)}
             </Button>
           )
         ))

@@ -12,7 +12,8 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { DetailSection } from '../../plugin-detail/frame.tsx';
 import { AccountRemoval } from '../../plugin-detail/RemoveAccountButton.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { attemptText } from './attemptText.ts';
 import { IntegrationSwitchLink, type PluginNotice, PluginNoticeLine } from './IntegrationSwitchLink.tsx';
 import { LoginButton } from './LoginButton.tsx';
@@ -112,7 +113,7 @@ function ConnectionLine({ account, connection, autoFocus, onNotice }: Connection
     async (...args: Args) => {
       onNotice(null);
       await run(...args).catch((error: unknown) => {
-        const problem = refusalTextOf(error) ?? say(text.actionFailed);
+        const problem = refusalTextOf(error) ?? say(sharedText.actionFailed);
         onNotice({ kind: 'error', text: problem });
         toastOnceClosed(problem, '1Password');
       });

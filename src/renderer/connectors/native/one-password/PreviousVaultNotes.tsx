@@ -7,7 +7,8 @@ import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { moveItemLabel, moveVaultItems, type VaultMoveProgress } from './moveVaultItems.ts';
 
 /** One for each vault that the account used before and that still holds logins. */
@@ -55,7 +56,7 @@ function PreviousVaultNote({ vault }: { vault: OnePasswordPreviousVault }) {
       title={say(text.previousVault, { vaultName })}
       body={
         <>
-          {move.failure !== null ? say(text.actionFailed) : body}
+          {move.failure !== null ? say(sharedText.actionFailed) : body}
           {partial && ` ${partial.message}`}
         </>
       }

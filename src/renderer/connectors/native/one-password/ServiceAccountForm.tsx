@@ -9,7 +9,8 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { refusalTextOf } from './refusalText.ts';
 
 const VAULT_NAME = 'Orvo Bot';
@@ -88,7 +89,7 @@ export function ServiceAccountForm({ mint, connectionId }: ServiceAccountFormPro
         </KitText>
       ) : (
         <KitText as="p" id={hintId} role="alert" color="red">
-          {refusalTextOf(connecting.failure) ?? say(text.actionFailed)}
+          {refusalTextOf(connecting.failure) ?? say(sharedText.actionFailed)}
         </KitText>
       )}
     </div>

@@ -4,7 +4,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ProgressRing } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import { LoginLine } from '../LoginLine.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { siteTextOf } from '../siteText.ts';
 
 interface VaultItemsPanelProps {

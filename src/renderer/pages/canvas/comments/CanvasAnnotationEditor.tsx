@@ -4,7 +4,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { canvasElementLabel } from '../elementLabel.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { anchorOf, fitInto, type Place, placeAnnotationMarker } from './placement.ts';
 import type { CanvasDesign } from './useCanvasDesign.ts';
 import './design.css';

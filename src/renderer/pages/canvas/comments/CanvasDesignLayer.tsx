@@ -6,7 +6,7 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import type { DesignSelection } from '../../../../foundation/frames/canvasFrame.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { CanvasAnnotationEditor } from './CanvasAnnotationEditor.tsx';
 import { playCommentBurst } from './commentBurst.ts';
 import { anchorOf, fitInto, type Place, placeAnnotationMarker } from './placement.ts';

@@ -5,7 +5,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ToggleIconButton } from '../../../platform/ui-kit/buttons/ToggleIconButton.tsx';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Kbd } from '../../../platform/ui-kit/text/Kbd.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { CanvasDesignState } from './useCanvasDesign.ts';
 
 export interface CanvasDesignToggleProps {

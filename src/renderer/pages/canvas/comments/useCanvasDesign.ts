@@ -24,7 +24,7 @@ import {
   type UnfinishedNote,
 } from '../annotations.ts';
 import { canvasElementLabel } from '../elementLabel.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { CanvasPageTarget } from '../useCanvasPage.ts';
 
 export interface CanvasDesignState {

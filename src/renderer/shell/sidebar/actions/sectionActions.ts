@@ -1,5 +1,6 @@
 import { moveBeside } from '../drag/pinOrder.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { ActionDeps } from './actionDeps.ts';
 
 export type SectionActions = ReturnType<typeof createSectionActions>;
@@ -22,8 +23,10 @@ export function createSectionActions({
       const isSure = await alert.alert({
         kind: 'confirm',
         title: texts.say(text.removeSectionTitle, { name }),
-        description: texts.say(text.removeSectionDetail, { AGENTS_SECTION_NAME: texts.say(text.otherBots) }),
-        confirmLabel: texts.say(text.removeSection),
+        description: texts.say(text.removeSectionDetail, {
+          AGENTS_SECTION_NAME: texts.say(sharedText.otherBots),
+        }),
+        confirmLabel: texts.say(sharedText.removeSection),
         destructive: true,
       });
       if (isSure) commands.remove(id);
@@ -36,7 +39,7 @@ export function createSectionActions({
     create(agentIds: readonly string[]) {
       release(agentIds);
       state.change({
-        renaming: { kind: 'section', id: commands.create(texts.say(text.newSection), agentIds) },
+        renaming: { kind: 'section', id: commands.create(texts.say(sharedText.newSection), agentIds) },
       });
       reports.reportSidebarAction({ action: 'section_created', entrypoint: 'menu' });
     },

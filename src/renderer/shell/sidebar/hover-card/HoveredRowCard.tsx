@@ -11,7 +11,7 @@ import { KitHoverCard } from '../../../platform/app-kit/floating/KitHoverCard.ts
 import { KitDevBadge } from '../../../platform/app-kit/status/status.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { useInteraction, useSidebarAgent } from '../sidebarContext.ts';
 import { AgentTitleTag } from '../row/RowIndicators.tsx';
 import './hoveredRowCard.css';

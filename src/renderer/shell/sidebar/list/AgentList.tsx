@@ -7,7 +7,8 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { PinGrid } from '../drag/PinGrid.tsx';
 import { SidebarAgentListZone } from '../drag/DropZones.tsx';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
 import type { SidebarRowMetrics } from '../rowLayout.ts';
 import { useInteraction } from '../sidebarContext.ts';
@@ -154,7 +155,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
           <SidebarAgentListZone ref={sectionsElement} isDragActive={isDragActive}>
             {sections.map((section) => {
               if (isRail && section.isCollapsed) return null;
-              const label = isFlat ? texts.say(text.bots) : sectionNameOf(section, texts);
+              const label = isFlat ? texts.say(sharedText.bots) : sectionNameOf(section, texts);
               return isFlat ? (
                 <div key={section.id} className="tamb-agents-list__section">
                   {hasHeaders && <SectionLabel>{label}</SectionLabel>}

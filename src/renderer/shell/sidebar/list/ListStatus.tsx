@@ -5,7 +5,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { agentsListState } from '../agentsListState.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { RecoverOffer } from '../RecoverOffer.tsx';
 import { useSidebar } from '../sidebarContext.ts';
 import {

@@ -1,6 +1,6 @@
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { OffscreenMarks } from '../rowLayout.ts';
 
 const sides = [

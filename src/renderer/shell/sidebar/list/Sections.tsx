@@ -6,14 +6,15 @@ import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.
 import { SidebarCollapse } from '../../../platform/SidebarCollapse.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { dragSource, dropTarget, SidebarDragItem } from '../drag/dragItem.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { RenameField } from '../row/RenameField.tsx';
 import { useInteraction, useSidebar } from '../sidebarContext.ts';
 import type { ListedSection } from './sidebarContents.ts';
 import { type RenderAgent, SidebarVirtualRow } from './VirtualRows.tsx';
 
 export const sectionNameOf = ({ id, name }: { id: string; name: string }, texts: Texts): string =>
-  id === AGENTS_SECTION_ID ? texts.say(text.otherBots) : name;
+  id === AGENTS_SECTION_ID ? texts.say(sharedText.otherBots) : name;
 
 interface SectionHeaderProps extends ComponentProps<'button'> {
   label: string;

@@ -5,7 +5,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRing } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import { composeStyle } from '../../../platform/ui-kit/styling/composeStyle.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { WorkState } from './turnSettlement.ts';
 
 export type RowDot = 'blocked' | 'unread' | null;

@@ -13,7 +13,7 @@ import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { dragSource, SidebarDragItem } from '../drag/dragItem.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { useSidebar, useSidebarAgent } from '../sidebarContext.ts';
 import { RenameField } from './RenameField.tsx';
 import './row.css';

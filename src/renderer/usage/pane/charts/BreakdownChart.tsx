@@ -3,7 +3,7 @@ import { clamp } from '../../../../foundation/clamp.ts';
 import { sumOf } from '../../../../foundation/sumOf.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { amountText, type BreakdownChartRecord, type BreakdownSeries, shareTexts } from './breakdown.ts';
 import { dayKeyOf, longDayLabel } from './utcDays.ts';
 import './charts.css';

@@ -1,7 +1,8 @@
 import { KitVisuallyHidden } from '../../../platform/overlays/announcer.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { segmentColors } from '../../../platform/ui-kit/choices/segmentColors.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import { centsText } from '../model/meters.ts';
 import type { SpendChartRecord } from './cumulativeSpend.ts';
 import { LegendSwatch } from './legend.tsx';
@@ -63,7 +64,7 @@ export function SpendChart({ chart }: { chart: SpendChartRecord }) {
           <LegendSwatch
             color={limitInk}
             shape="dashed-line"
-            label={legendLabel(say(text.spendLimit), spendingLimitCents)}
+            label={legendLabel(say(sharedText.spendLimit), spendingLimitCents)}
           />
         )}
       </ul>

@@ -4,7 +4,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { wholePercentUsed } from '../../../../foundation/model/accounts/usedPercent.ts';
 import { sumOf } from '../../../../foundation/sumOf.ts';
 import { segmentColors } from '../../../platform/ui-kit/choices/segmentColors.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import type { UsageWindow } from '../model/blocks.ts';
 import { centsText, percentText } from '../model/meters.ts';
 import { dayKeyOf, dayKeysBetween, dayLabel } from './utcDays.ts';

@@ -2,7 +2,7 @@ import type { DailySpend, EnterpriseUsage } from '../../../../contracts/host/usa
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { DAY_MS } from '../../../../foundation/timing/durations.ts';
 import { monthBefore } from '../../../../foundation/timing/monthBefore.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { dayKeyOf, dayLabel } from './utcDays.ts';
 
 export interface SpendPoint {

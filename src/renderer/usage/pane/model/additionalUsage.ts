@@ -1,7 +1,8 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { creditsOf, isMonthSpent, moneyLabel } from './credits.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 import type { AdditionalUsageBlock } from './blocks.ts';
 import {
   areCreditsRefused,
@@ -26,7 +27,7 @@ export function additionalUsageBlock(texts: Texts, facts: AdditionalFacts): Addi
     return {
       kind: 'on-demand-enable',
       dashboardUrl: spendingDashboardUrl,
-      description: texts.say(text.billedThroughMivren),
+      description: texts.say(sharedText.billedThroughMivren),
     };
   return meter && { kind: 'on-demand-meter', meter };
 }

@@ -6,7 +6,8 @@ import { isUsedUp, wholePercentUsed } from '../../../../foundation/model/account
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { daysBetween } from '../../../../foundation/timing/daysBetween.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
-import { text } from '../messages.ts';
+import { text as sharedText } from '../messages.ts';
+import { text } from './messages.ts';
 
 export interface Meter {
   valueLabel: string;
@@ -101,7 +102,7 @@ export function enterpriseSpendLimitMeter(
     limitLabel: centsText(limitCents, locale),
   });
   return {
-    title: say(onDemandOnly ? text.onDemandSpendLimit : text.spendLimit),
+    title: say(onDemandOnly ? text.onDemandSpendLimit : sharedText.spendLimit),
     meter: { valueLabel, barPercent: barOf((spentCents / limitCents) * 100), resetLabel },
     figure: null,
   };

@@ -8,7 +8,7 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useSettingsPresentation } from '../../../settings-rows/presentation.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { buildUsageReviewRequest, usageReviewTarget } from './usageReview.ts';
 
 /** Has the user's own Bot look into the usage, in its chat. */

@@ -2,7 +2,7 @@ import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { BUILTIN_SKILL_IDS } from '../../../../foundation/model/bots/builtinSkills.ts';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import { type PersonalBotChoice, pickPersonalBotTarget } from '../../../client/roster/personalBot.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 
 const SKILL_REFERENCE: ReferenceType = 'workflowReference';
 

@@ -6,10 +6,10 @@ type Page = PageTitleChange['page'];
 
 const keyOf = (page: Page) => (page.kind === 'canvas' ? page.canvasId : `${page.storeId}/${page.documentId}`);
 
-export type PageTitles = ReturnType<typeof createPageTitles>;
+export type PageNews = ReturnType<typeof createPageNews>;
 
 /** Host and backend both tell of renamed pages, in any order. The newest title wins. */
-export function createPageTitles() {
+export function createPageNews() {
   const newest = new Map<string, { title: string; atMs: number }>();
   const writtenAtMs = new Map<string, number>();
   const changes = createListeners<[page: Page, title: string]>();

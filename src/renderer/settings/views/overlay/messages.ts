@@ -1,4 +1,4 @@
-import { defineMessages } from '../../foundation/messages/defineMessages.ts';
+import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   settings: 'Settings',

@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
-import { ToastProvider } from '../../client/notices/Toasts.tsx';
-import { mount } from '../../../foundation/page/testing/mount.ts';
+import { ToastProvider } from '../client/notices/Toasts.tsx';
+import { mount } from '../../foundation/page/testing/mount.ts';
 import { PageTitle } from './PageTitle.tsx';
 
 test('a page that is renamed twice, and then back, shows the newest title and sends each', async () => {

@@ -1,14 +1,23 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { useShowToast } from '../../client/notices/Toasts.tsx';
-import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { reportOutcome } from '../../platform/errorReports.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useShowToast } from '../client/notices/Toasts.tsx';
+import { KitText } from '../platform/app-kit/text/KitText.tsx';
+import { reportOutcome } from '../platform/errorReports.ts';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
-import type { StageTitle } from './stageTitle.ts';
-import './canvasPage.css';
-import { isComposingKey } from '../../platform/input/composingKey.ts';
+import './page.css';
+import { isComposingKey } from '../platform/input/composingKey.ts';
 
 const MOST_CHARACTERS = 200;
+
+/** The title of a page in the large view. `rename` is null where the user may not change it. */
+export interface StageTitle {
+  title: string;
+  rename: {
+    /** Whether `rename` itself tells the user of a failure. */
+    reportsFailure: boolean;
+    rename(title: string): Promise<void>;
+  } | null;
+}
 
 /** A page's title, which turns into a field when pressed. Enter and leaving it keep the new title, Escape drops it. */
 export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {

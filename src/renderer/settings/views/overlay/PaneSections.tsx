@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import type { PaneSection } from '../settings-rows/paneSections.ts';
-import { useTranslate } from '../platform/messages/useTranslate.ts';
+import type { PaneSection } from '../../../settings-rows/paneSections.ts';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
 /** Fewer are seen at a glance. */

@@ -1,0 +1,17 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  moreActions: 'More actions',
+  moreActionsFor: 'More actions for {name}',
+  pin: 'Pin',
+  unpin: 'Unpin',
+  pinNamed: 'Pin {name}',
+  download: 'Download',
+  remove: 'Remove',
+  removeTitle: 'Remove {0}?',
+  removeDetail: 'This Bot can no longer read this file. You can upload it again at any time.',
+
+  sharedBy: 'Shared by {name}',
+  sharedWithTeam: 'Shared with your team',
+  anyoneWithLink: 'Anyone with the link',
+});

@@ -1,0 +1,46 @@
+import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
+
+export const text = defineMessages({
+  meetTitle: 'Hello, I’m Orvo',
+  meetLead: 'Write to me as you would to a friend.',
+  meetAnswer: 'There’s one at 9:40, with few stops. Shall I book a window seat?',
+  demoTitle: 'I have a computer of my own',
+  demoLead: 'I look things up and fill things in while you do something else.',
+  jobsTitle: 'One Bot for each job',
+  jobsLead: 'You can make more whenever something new comes up.',
+
+  roleQuestion: 'What do you work on?',
+  roleDesign: 'Design',
+  roleEngineering: 'Engineering',
+  roleMarketing: 'Marketing',
+  roleSales: 'Sales',
+  roleOperations: { text: 'Operations', context: 'line of work' },
+  roleFounder: 'Founder',
+  roleStudent: 'Student',
+  roleOther: 'Something else',
+
+  heardQuestion: 'How did you hear about us?',
+  heardFriend: 'A friend or colleague',
+  heardSocial: 'Social media',
+  heardSearch: { text: 'Searching', context: 'how somebody heard of the app' },
+  heardAssistant: 'An AI assistant',
+  heardNews: 'An article',
+  heardPodcast: 'A video or podcast',
+  heardEvent: 'An event',
+  heardElsewhere: 'Somewhere else',
+
+  connectTitle: 'What may Orvo look at?',
+  connectLead: 'It reads what you allow and asks before it sends anything.',
+  connectLater: 'Maybe later',
+  connectUnread: 'Your apps can’t be reached right now. You’ll find them in the marketplace.',
+  connectNone: 'There’s nothing to connect right now. You’ll find more in the marketplace.',
+
+  movingTitle: 'Orvo is moving in',
+  movingLead: 'It gets a computer of its own. That takes about a minute, once.',
+  boxStarting: 'Setting up the computer',
+  boxReady: 'The computer is ready. Orvo is on its way.',
+  stuckTitle: 'Orvo couldn’t move in yet',
+  stuckLead: 'Check your connection and try again. You can also make a Bot later.',
+  tryAgain: 'Try again',
+  goOnWithout: 'Go on without it',
+});
