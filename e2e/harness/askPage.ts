@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { PATIENCE_MS } from './until.ts';
 
-const PATIENCE_MS = 60_000;
 const PAUSE_MS = 50;
 
 interface Target {

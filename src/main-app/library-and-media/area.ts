@@ -8,7 +8,7 @@ import { backendRequestHeaders, fitForHeaders } from '../accounts/backend/reques
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { type BoundMediaGate, createAccountMediaGate } from './served-media/accountMediaGate.ts';
-import { downloadHandlers } from './downloadHandlers.ts';
+import { downloadHandlers } from './saved-media/saveDiagramHandlers.ts';
 import { createMediaScheme, type MediaSchemeParts } from './served-media/mediaScheme.ts';
 
 export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'mediaTokenFor'> {

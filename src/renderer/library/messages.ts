@@ -26,7 +26,6 @@ export const text = defineMessages({
   loading: 'Loading',
   loadingPages: 'Loading pages…',
   loadOlder: 'Load older history',
-  notPinned: 'Couldn’t change what is pinned. Try again.',
   copyLink: 'Copy link',
   cancel: 'Cancel',
   failed: 'Something went wrong. Try again.',

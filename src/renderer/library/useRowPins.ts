@@ -7,7 +7,7 @@ import { captureError } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { type LibraryItem, pinOf } from './items.ts';
 import type { RowPin } from './libraryContext.ts';
-import { text } from './messages.ts';
+import { text } from './rows/messages.ts';
 
 const CONTROLS = '[data-library-pin], [data-library-menu]';
 const keyAt = (control: HTMLElement | undefined) =>

@@ -7,5 +7,4 @@ export const text = defineMessages({
   download: 'Download',
   couldNotLoad: 'Couldn’t load',
   tryAgain: 'Try again',
-  playNamed: 'Play {name}',
 });

@@ -6,7 +6,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { OnboardingCast } from './cast/OnboardingCast.tsx';
 import { AccountChip } from './AccountChip.tsx';
-import { text } from './messages.ts';
+import { text } from './steps/messages.ts';
 import { StepStage } from './step-frame/StepFrame.tsx';
 import { ConnectStep } from './steps/ConnectStep.tsx';
 import { HandOffStep } from './steps/HandOffStep.tsx';

@@ -1,7 +1,6 @@
 import { defineMessages } from '../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  showSidebar: 'Show sidebar',
   resizeThread: 'Resize thread',
 
   noBots: 'Make a Bot to start talking',

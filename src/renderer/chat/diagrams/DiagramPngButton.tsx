@@ -7,7 +7,7 @@ import { announce } from '../../platform/overlays/announcements.ts';
 import { useTimedFlag } from '../../platform/timing/useTimedFlag.ts';
 import type { DiagramSize } from './diagramResult.ts';
 import { text } from './messages.ts';
-import { renderDiagramPng } from './pngExport.ts';
+import { renderDiagramPng } from './drawPng.ts';
 
 export interface DiagramPngButtonProps extends Pick<IconButtonProps, 'rootStyle' | 'size'> {
   svg: string;

@@ -16,13 +16,13 @@ import type { VoiceMemo } from './useVoiceMemo.ts';
 
 const BARS = 44;
 const BAR_STEP = 4;
-const HEIGHT = 20;
+const VIEW_HEIGHT = 20;
 
 const waveformOf = (seed: string, peaks: readonly number[] | undefined) =>
   resampleWaveformPeaks(seed, peaks, BARS)
     .map((peak, index) => {
-      const height = peak * (HEIGHT - 4);
-      return `M${index * BAR_STEP + 1} ${(HEIGHT - height) / 2}v${height}`;
+      const height = peak * (VIEW_HEIGHT - 4);
+      return `M${index * BAR_STEP + 1} ${(VIEW_HEIGHT - height) / 2}v${height}`;
     })
     .join('');
 
@@ -80,7 +80,7 @@ export function VoiceMemoBar({ memo, peaks }: { memo: VoiceMemo; peaks?: readonl
     );
   const hasBegun = status !== 'idle';
   const wave = (
-    <svg viewBox={`0 0 ${BARS * BAR_STEP - 2} ${HEIGHT}`} preserveAspectRatio="none" aria-hidden>
+    <svg viewBox={`0 0 ${BARS * BAR_STEP - 2} ${VIEW_HEIGHT}`} preserveAspectRatio="none" aria-hidden>
       <path d={waveformOf(memo.memoKey, peaks)} />
     </svg>
   );

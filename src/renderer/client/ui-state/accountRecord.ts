@@ -3,7 +3,7 @@ import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { AGENT_PANE_TABS, type AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isOneOf, isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
-import { type EmojiChoices, emojiChoicesOf } from './emojiChoices.ts';
+import { type EmojiChoices, emojiChoicesOf } from './rememberedEmojis.ts';
 import type { RecordForm } from './recordSlice.ts';
 
 export const MENTION_RECENTS_CAP = 20;

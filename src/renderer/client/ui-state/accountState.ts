@@ -3,7 +3,7 @@ import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import { withMember } from '../../../foundation/withMember.ts';
 import { type AccountRecord, MENTION_RECENTS_CAP, type MentionRecent } from './accountRecord.ts';
-import { withPinnedEmoji, withRecentEmoji } from './emojiChoices.ts';
+import { withPinnedEmoji, withRecentEmoji } from './rememberedEmojis.ts';
 import type { RecordSlice } from './recordSlice.ts';
 
 type IdList = 'collapsedSectionIds' | 'shareDisclosureDismissedAgentIds' | 'meetingSeenAgentIds';

@@ -21,7 +21,7 @@ import { MarketplaceContext, useMarketplace } from './marketplaceContext.ts';
 import { MarketplaceNews, type NewsEdge, newsEdgeOf } from './MarketplaceNews.tsx';
 import { MarketplacePane } from './MarketplacePane.tsx';
 import { text } from './messages.ts';
-import { iconOfSection } from './browse/sections.ts';
+import { iconOfSection } from './browse/categories.ts';
 import type { MarketplaceTarget } from './model/targets.ts';
 import { nextStack, type Pane, type PaneStack, paneKey, placeOf, shownPane, stackFrom } from './panes.ts';
 import { arrivalPaneOf, hasFocusTarget, type MarketplaceParams } from './params.ts';

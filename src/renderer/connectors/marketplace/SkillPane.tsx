@@ -19,6 +19,7 @@ import { DetailHero } from '../plugin-detail/frame.tsx';
 import { loadPublishTeams, PublishButtonLabel, type PublishTeams } from './actions/publishing.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
 import { text } from './messages.ts';
+import { text as publishText } from './actions/messages.ts';
 import type { MarketplaceData } from './useMarketplaceData.ts';
 import { useOwnUserId } from './useOwnUserId.ts';
 
@@ -119,9 +120,9 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
   const unpublish = async ({ pluginId }: EffectivePlugin) => {
     const isConfirmed = await raise({
       kind: 'confirm',
-      title: say(text.unpublishTitle, { name: skillTitleOf(skill.name, locale) }),
-      description: say(text.unpublishOwn),
-      confirmLabel: say(text.unpublish),
+      title: say(publishText.unpublishTitle, { name: skillTitleOf(skill.name, locale) }),
+      description: say(publishText.unpublishOwn),
+      confirmLabel: say(publishText.unpublish),
       destructive: true,
       initialFocus: 'cancel',
     });
@@ -134,13 +135,13 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
       <KitMenu.Trigger>
         <Button size="lg" disabled={step !== null}>
           <PublishButtonLabel
-            busyLabel={step && say(text[step])}
+            busyLabel={step && say(publishText[step])}
             isSyncConfirmed={isSyncConfirmed}
             isPublished={published !== undefined}
           />
         </Button>
       </KitMenu.Trigger>
-      <KitMenu.Content minWidth={200} placement="bottom-end" aria-label={say(text.publish)}>
+      <KitMenu.Content minWidth={200} placement="bottom-end" aria-label={say(publishText.publish)}>
         {published ? (
           <>
             <KitMenu.Item
@@ -151,14 +152,14 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
                 )
               }
             >
-              {say(text.updatePublished)}
+              {say(publishText.updatePublished)}
             </KitMenu.Item>
             <KitMenu.Item
               tone="danger"
               leading={<Icon name="trash" color="red" />}
               onSelect={() => void unpublish(published)}
             >
-              {say(text.unpublish)}
+              {say(publishText.unpublish)}
             </KitMenu.Item>
           </>
         ) : teams?.kind === 'ready' ? (
@@ -168,7 +169,7 @@ function PublishMenu({ skill, agentId }: { skill: Skill; agentId: string }) {
               leading={<Icon name="people" />}
               onSelect={() => void publishTo(team)}
             >
-              {say(text.publishTo, { team: team.name })}
+              {say(publishText.publishTo, { team: team.name })}
             </KitMenu.Item>
           ))
         ) : teams ? (

@@ -26,15 +26,5 @@ export const text = defineMessages({
   close: 'Close',
   dismiss: 'Dismiss',
 
-  unpublishTitle: 'Unpublish {name}?',
-  unpublishOwn: 'Your teammates lose it. You keep your own copy.',
-  unpublish: 'Unpublish',
-
   runNow: 'Run now',
-  publish: { text: 'Publish', context: 'a skill, to a team' },
-  publishing: 'Publishing',
-  updating: 'Updating',
-  unpublishing: 'Unpublishing',
-  publishTo: 'Publish to {team}',
-  updatePublished: 'Update for your team',
 });

@@ -3,7 +3,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { macAppTexts } from '../mac-apps/macApps.ts';
 import { useMacCategory, useVisibleMacApps } from '../mac-apps/visibleApps.ts';
 import type { MacAppEntry, MarketplaceCategory } from './search/searchSuggestions.ts';
-import { type FilledSection, sectionsOf } from './browse/sections.ts';
+import { type FilledSection, sectionsOf } from './browse/categories.ts';
 import type { MarketplaceData } from './useMarketplaceData.ts';
 
 export interface MarketplaceCategories {

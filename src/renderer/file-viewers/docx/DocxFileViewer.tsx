@@ -6,13 +6,14 @@ import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { text } from '../messages.ts';
+import { text as docxText } from './messages.ts';
 import { ReadingArea } from '../ReadingArea.tsx';
 import type { ShownFile } from '../shownFile.ts';
 import { convertDocx } from './convertDocx.ts';
 import { DocxContent } from './DocxContent.tsx';
 
 const TooLarge = ({ file }: { file: ShownFile }) => (
-  <UnshownFile file={file} title={text.documentTooLarge} detail={text.documentTooLargeDetail} />
+  <UnshownFile file={file} title={docxText.documentTooLarge} detail={docxText.documentTooLargeDetail} />
 );
 
 /** A document of a word processor. */
@@ -20,7 +21,7 @@ export function DocxFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createFileFind);
   return (
     <FileFrame file={file} find={find}>
-      <FileBytes file={file} loading={text.loadingDocument} tooLarge={<TooLarge file={file} />}>
+      <FileBytes file={file} loading={docxText.loadingDocument} tooLarge={<TooLarge file={file} />}>
         {(bytes) => <ConvertedDocument file={file} bytes={bytes} find={find} />}
       </FileBytes>
     </FileFrame>
@@ -34,11 +35,13 @@ function ConvertedDocument({ file, bytes, find }: { file: ShownFile; bytes: Uint
   const converted = useStore(conversion.state);
   switch (converted.kind) {
     case 'loading':
-      return <FileViewerLoading label={say(text.loadingDocument)} />;
+      return <FileViewerLoading label={say(docxText.loadingDocument)} />;
     case 'too-large':
       return <TooLarge file={file} />;
     case 'failed':
-      return <UnshownFile file={file} title={text.notAvailable} detail={text.documentNotAvailableDetail} />;
+      return (
+        <UnshownFile file={file} title={text.notAvailable} detail={docxText.documentNotAvailableDetail} />
+      );
     case 'ready':
       return (
         <ReadingArea>

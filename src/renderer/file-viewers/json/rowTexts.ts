@@ -1,5 +1,5 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { text } from '../messages.ts';
+import { text } from './messages.ts';
 import { type JsonLeaf, type JsonRow, MOST_CHARACTERS } from './flatten.ts';
 
 /** What surely takes more than a line, whatever the window. */

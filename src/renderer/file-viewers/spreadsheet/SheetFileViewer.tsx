@@ -6,6 +6,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { text } from '../messages.ts';
+import { text as sheetText } from './messages.ts';
 import { type ShownFile, tellingNameOf } from '../shownFile.ts';
 import { loadSheets, type SheetLoad } from './loadSheets.ts';
 import './sheet.css';
@@ -15,7 +16,7 @@ export function SheetFileViewer({ file }: { file: ShownFile }) {
   const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
   return (
     <FileFrame file={file}>
-      <FileBytes file={file} loading={text.loadingSheet} tooLarge={tooLarge}>
+      <FileBytes file={file} loading={sheetText.loadingSheet} tooLarge={tooLarge}>
         {(bytes) => <SheetContent file={file} bytes={bytes} />}
       </FileBytes>
     </FileFrame>
@@ -30,11 +31,11 @@ function SheetContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
   const load = useStore(job.state);
   switch (load.kind) {
     case 'loading':
-      return <FileViewerLoading label={say(text.loadingSheet)} />;
+      return <FileViewerLoading label={say(sheetText.loadingSheet)} />;
     case 'too-large':
       return <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
     case 'failed':
-      return <UnshownFile file={file} title={text.sheetFailed} detail={text.notAvailableDetail} />;
+      return <UnshownFile file={file} title={sheetText.sheetFailed} detail={text.notAvailableDetail} />;
     case 'ready':
       return <Sheets load={load} />;
   }
@@ -45,7 +46,7 @@ function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
   const [chosenIndex, chooseSheet] = useState(0);
   const { sheets, isWhole } = load;
   const sheet = sheets[chosenIndex];
-  if (!sheet) return <FileViewerState icon="file-text" title={say(text.sheetEmpty)} />;
+  if (!sheet) return <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />;
 
   // The first row heads the columns.
   const rows = Math.max(0, sheet.totalRows - 1);
@@ -55,10 +56,10 @@ function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
       {sheet.rows.length > 0 ? (
         <SpreadsheetGrid key={chosenIndex} sheet={sheet} isWhole={isWhole} />
       ) : (
-        <FileViewerState icon="file-text" title={say(text.sheetEmpty)} />
+        <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />
       )}
       <footer>
-        <div className="tamb-sheet-tabs" role="tablist" aria-label={say(text.sheets)}>
+        <div className="tamb-sheet-tabs" role="tablist" aria-label={say(sheetText.sheets)}>
           {sheets.length > 1 &&
             sheets.map(({ name }, index) => (
               <button
@@ -74,7 +75,9 @@ function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
         </div>
         {sheet.rows.length > 0 && (
           <KitText level="label" color="tertiary" numeric role="status">
-            {isWhole && shown < rows ? say(text.rowsShown, { rows, shown }) : say(text.rows, { rows })}
+            {isWhole && shown < rows
+              ? say(sheetText.rowsShown, { rows, shown })
+              : say(sheetText.rows, { rows })}
           </KitText>
         )}
       </footer>

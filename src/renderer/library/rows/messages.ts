@@ -6,6 +6,7 @@ export const text = defineMessages({
   pin: 'Pin',
   unpin: 'Unpin',
   pinNamed: 'Pin {name}',
+  notPinned: 'Couldn’t change what is pinned. Try again.',
   download: 'Download',
   remove: 'Remove',
   removeTitle: 'Remove {0}?',

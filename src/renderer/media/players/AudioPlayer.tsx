@@ -4,7 +4,6 @@ import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { attachmentMeasures } from '../attachmentLayout.ts';
-import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import { SeekBar, VideoSpeedButton } from './controls.tsx';
 import './players.css';
@@ -85,7 +84,7 @@ export function AudioPlayer({
         rounded
         size="lg"
         icon={<Icon name={isPlaying ? 'pause' : 'play'} variant="filled" />}
-        aria-label={say(isPlaying ? text.pauseNamed : sharedText.playNamed, { name })}
+        aria-label={say(isPlaying ? text.pauseNamed : text.playNamed, { name })}
         onClick={playback.toggle}
       />
       <VideoSpeedButton

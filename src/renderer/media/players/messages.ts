@@ -2,6 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   play: 'Play',
+  playNamed: 'Play {name}',
   pause: 'Pause',
   pauseNamed: 'Pause {name}',
   mute: 'Mute',

@@ -6,6 +6,7 @@ import { type Attachment, isOnTheWeb, needsOtherProgram } from '../attachment.ts
 import { singleTileHeight, singleTileWidth } from '../attachmentLayout.ts';
 import { useDownload } from '../files/useFileActions.ts';
 import { text } from '../messages.ts';
+import { text as playerText } from '../players/messages.ts';
 import { learnVideoSize, useMediaSizes } from '../resolution/mediaSizes.ts';
 import { useShownMedia } from '../resolution/useShownMedia.ts';
 import { MediaPicture, useTileRendition } from './MediaImageView.tsx';
@@ -46,7 +47,7 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
     return (
       <button
         {...button}
-        aria-label={say(kind === 'video' ? text.playNamed : text.openNamed, { name })}
+        aria-label={say(kind === 'video' ? playerText.playNamed : text.openNamed, { name })}
         onClick={onOpen}
       >
         <MediaPicture

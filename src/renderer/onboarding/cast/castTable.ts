@@ -2,7 +2,7 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import { ONBOARDING_BOT } from '../../client/account/first-run/onboardingBot.ts';
 import type { BotColor } from '../../platform/mascot/design/colors.ts';
-import { text } from '../messages.ts';
+import { text } from '../steps/messages.ts';
 
 // Every place is in pixels from the middle of the scene, which is 720 wide and 400 high.
 

@@ -3,11 +3,16 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   meetTitle: 'Hello, I’m Orvo',
   meetLead: 'Write to me as you would to a friend.',
+  meetPrompt: 'Find me a quiet train to the coast',
   meetAnswer: 'There’s one at 9:40, with few stops. Shall I book a window seat?',
   demoTitle: 'I have a computer of my own',
   demoLead: 'I look things up and fill things in while you do something else.',
   jobsTitle: 'One Bot for each job',
   jobsLead: 'You can make more whenever something new comes up.',
+  jobTrips: 'I plan your trips and keep the bookings together',
+  jobGarden: 'I remember what needs watering, and when',
+  jobNumbers: 'I turn the week’s numbers into one page',
+  jobInvoices: 'I chase the invoices nobody likes to chase',
 
   roleQuestion: 'What do you work on?',
   roleDesign: 'Design',

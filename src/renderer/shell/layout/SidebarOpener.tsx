@@ -1,7 +1,7 @@
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { UpdateDot } from '../../updates/lateViews.tsx';
-import { text } from '../messages.ts';
+import { text } from '../sidebar/messages.ts';
 import { useShellFrame } from './shellFrame.ts';
 
 /** The way back to a sidebar that is hidden. It lies over the start of the chat's header. */

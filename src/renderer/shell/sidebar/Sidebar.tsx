@@ -19,7 +19,7 @@ import { AgentList } from './list/AgentList.tsx';
 import { ListNotices } from './list/ListStatus.tsx';
 import { useSidebarContents } from './list/sidebarContents.ts';
 import type { DeveloperActions } from './menus/RowMenuItems.tsx';
-import { text } from './messages.ts';
+import { text } from './sections/messages.ts';
 import './sidebar.css';
 import { SidebarContext, useInteraction } from './sidebarContext.ts';
 import {

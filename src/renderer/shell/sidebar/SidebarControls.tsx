@@ -11,6 +11,7 @@ import type { ToggledFrom } from '../layout/shellFrame.ts';
 import { canDelete } from './actions/botActions.ts';
 import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { text } from './messages.ts';
+import { text as sectionText } from './sections/messages.ts';
 import { SidebarSearchBar, SidebarSearchButton } from './SearchControls.tsx';
 import { useInteraction, useSidebar } from './sidebarContext.ts';
 import { TasksControl, useTasksPlacement } from './threads/lazyThreads.tsx';
@@ -105,7 +106,7 @@ export function SelectionActions({ isRail }: { isRail: boolean }) {
   return (
     <div className={isRail ? 'tamb-agents-sidebar__rail-actions' : 'tamb-agents-sidebar__top'}>
       {!isRail && <h2 aria-live="polite">{say(text.selectedCount, { count: selectedCount })}</h2>}
-      {!isRail && <MenuButton menu="move-selected" icon="folder" aria-label={say(text.moveToSection)} />}
+      {!isRail && <MenuButton menu="move-selected" icon="folder" aria-label={say(sectionText.moveTo)} />}
       {selectedCount > 0 && (
         <ToolButton
           icon="trash"

@@ -1,19 +1,15 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  bots: { text: 'Bots', context: 'heading of the list' },
   marketplace: 'Marketplace',
   chats: { text: 'Chats', context: 'title of the sidebar' },
-  pinned: { text: 'Pinned', context: 'heading of the pinned Bots' },
-  otherBots: 'Other Bots',
   search: 'Search',
   newBot: 'New Bot',
   newChat: 'New chat',
   newGroupChat: 'New group chat',
   browseTeamBots: 'Browse team Bots',
-  newSection: 'New section',
-  mainStays: 'Choose another main Bot first.',
   toggleCompact: 'Toggle compact sidebar',
+  showSidebar: 'Show sidebar',
   expand: 'Expand sidebar',
   collapse: 'Collapse sidebar',
   resize: 'Resize sidebar',
@@ -25,6 +21,8 @@ export const text = defineMessages({
   loadingBots: 'Loading your Bots',
   noBots: 'No Bots yet',
   noBotsDetail: 'The ones you make will wait for you here.',
+  listFailed: 'Your list isn’t up to date',
+  listFailedDetail: 'Some Bots may be missing until the app gets through again.',
   connecting: 'Connecting to your computer…',
   notSetUp: 'Your computer isn’t set up',
   notSetUpDetail:
@@ -39,10 +37,7 @@ export const text = defineMessages({
   recover: 'Recover computer',
   recovering: 'Recovering…',
 
-  removeSection: 'Remove section',
-
   selectedCount: '{count} selected',
-  moveToSection: 'Move to section',
   deleteSelected: 'Delete selected',
   deleteSelectedBots: '{selectedCount, plural, one {Delete selected Bot} other {Delete # selected Bots}}',
   clearSelection: 'Clear selection',

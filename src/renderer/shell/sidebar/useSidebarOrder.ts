@@ -4,7 +4,7 @@ import { sidebarOrderOf } from '../../client/roster/sidebarOrder.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { createAgentSwitcher } from './agentSwitcher.ts';
 import { nextSidebarRow } from './rowOrder.ts';
-import { useSidebarSections } from './useSidebarSections.ts';
+import { useSidebarSections } from './sections/useSidebarSections.ts';
 
 /** How many rows from the top can be opened by a digit. */
 export const NUMBERED_ROWS = 9;

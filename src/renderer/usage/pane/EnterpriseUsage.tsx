@@ -5,6 +5,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { buildCumulativeSpendChart } from './charts/cumulativeSpend.ts';
 import { SpendChart } from './charts/SpendChart.tsx';
 import { text } from './messages.ts';
+import { text as chartText } from './charts/messages.ts';
 
 const ENTERPRISE_USAGE = { name: 'enterprise-usage', copy: text.couldNotLoad };
 
@@ -19,7 +20,7 @@ export function EnterpriseUsage({ teamId, nowMs }: { teamId: number; nowMs: numb
     () => void enterpriseUsage.refresh(),
   );
   const state = (words: string) => <p className="tamb-usage-state">{words}</p>;
-  const empty = state(texts.say(text.noUsageData));
+  const empty = state(texts.say(chartText.noUsageData));
   return read.panel({
     value(usage) {
       const result = buildCumulativeSpendChart(texts, usage, nowMs);

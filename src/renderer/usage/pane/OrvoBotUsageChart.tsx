@@ -15,6 +15,7 @@ import {
 } from './charts/breakdown.ts';
 import { BreakdownChart } from './charts/BreakdownChart.tsx';
 import { text } from './messages.ts';
+import { text as chartText } from './charts/messages.ts';
 import type { UsageWindow } from './model/blocks.ts';
 import { UsageReviewRow } from './review/UsageReviewRow.tsx';
 import { ChartSkeleton } from './skeletons.tsx';
@@ -22,7 +23,7 @@ import './usagePane.css';
 
 const USAGE_BREAKDOWN = { name: 'usage-breakdown', copy: text.couldNotLoad };
 
-const noUsage = { week: text.noUsageThisWeek, 'billing-period': text.noUsageThisPeriod };
+const noUsage = { week: chartText.noUsageThisWeek, 'billing-period': chartText.noUsageThisPeriod };
 
 /** What the usage went to, kept up to date while it is shown. */
 function useBreakdown(enterpriseTeamId: number | null) {
@@ -65,7 +66,7 @@ export function OrvoBotUsageChart({ enterpriseTeamId, emptyWindow, meterPercent 
 /** The same for the older layout. */
 export function UsageBreakdownChart({ enterpriseTeamId }: { enterpriseTeamId: number | null }) {
   const { say } = useTexts();
-  const empty = <p className="tamb-usage-state">{say(text.noUsageData)}</p>;
+  const empty = <p className="tamb-usage-state">{say(chartText.noUsageData)}</p>;
   return useBreakdown(enterpriseTeamId).panel({
     value: (charts) => <SwitchedCharts charts={charts} meterPercent={null} isStacked={false} />,
     empty,
@@ -103,10 +104,10 @@ function SwitchedCharts({
           rounded={isStacked}
           value={mode}
           onValueChange={(next) => setMode(next as ViewMode)}
-          aria-label={say(text.breakDown)}
+          aria-label={say(chartText.breakDown)}
         >
-          <SegmentedControl.Item value="source">{say(text.bySource)}</SegmentedControl.Item>
-          <SegmentedControl.Item value="bot">{say(text.byBot)}</SegmentedControl.Item>
+          <SegmentedControl.Item value="source">{say(chartText.bySource)}</SegmentedControl.Item>
+          <SegmentedControl.Item value="bot">{say(chartText.byBot)}</SegmentedControl.Item>
         </SegmentedControl>
       </header>
       {isStacked && chart.total <= 0 ? (
@@ -114,7 +115,7 @@ function SwitchedCharts({
       ) : (
         <BreakdownChart
           chart={chart}
-          label={say(mode === 'bot' ? text.byBot : text.bySource)}
+          label={say(mode === 'bot' ? chartText.byBot : chartText.bySource)}
           isStacked={isStacked}
           nowMs={nowMs}
         />

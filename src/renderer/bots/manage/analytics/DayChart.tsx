@@ -4,8 +4,9 @@ import { dismissOnOutsideInteraction } from '../../../platform/app-kit/info-pane
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { dayText } from './formats.ts';
 
-const WIDTH = 100;
-const HEIGHT = 100;
+/** The scale of the drawing. How high it is on the page, `analytics.css` says. */
+const VIEW_WIDTH = 100;
+const VIEW_HEIGHT = 100;
 
 interface DayChartProps {
   kind: 'bars' | 'line';
@@ -28,10 +29,12 @@ export function DayChart({ kind, label, days, axisDayIndexes, values, format, de
   }, [isPointed]);
 
   const max = Math.max(1, ...values);
-  const slot = values.length === 0 ? 0 : WIDTH / values.length;
-  const heightOf = (value: number) => (value / max) * HEIGHT;
+  const slot = values.length === 0 ? 0 : VIEW_WIDTH / values.length;
+  const heightOf = (value: number) => (value / max) * VIEW_HEIGHT;
   const middleOf = (index: number) => (index + 0.5) * slot;
-  const points = values.map((value, index) => `${middleOf(index)},${HEIGHT - heightOf(value)}`).join(' ');
+  const points = values
+    .map((value, index) => `${middleOf(index)},${VIEW_HEIGHT - heightOf(value)}`)
+    .join(' ');
   const point = ({ currentTarget, clientX }: PointerEvent<HTMLElement>) => {
     const { left, width } = currentTarget.getBoundingClientRect();
     setPointed(clamp(Math.floor(((clientX - left) / width) * values.length), 0, values.length - 1));
@@ -48,19 +51,24 @@ export function DayChart({ kind, label, days, axisDayIndexes, values, format, de
         onPointerDown={point}
         onPointerLeave={({ pointerType }) => pointerType === 'mouse' && setPointed(null)}
       >
-        <svg role="img" aria-label={label} viewBox={`0 0 ${WIDTH} ${HEIGHT}`} preserveAspectRatio="none">
+        <svg
+          role="img"
+          aria-label={label}
+          viewBox={`0 0 ${VIEW_WIDTH} ${VIEW_HEIGHT}`}
+          preserveAspectRatio="none"
+        >
           <path
             className="tamb-day-chart__guide"
-            d={`M0 0H${WIDTH}M0 ${HEIGHT / 2}H${WIDTH}M0 ${HEIGHT}H${WIDTH}`}
+            d={`M0 0H${VIEW_WIDTH}M0 ${VIEW_HEIGHT / 2}H${VIEW_WIDTH}M0 ${VIEW_HEIGHT}H${VIEW_WIDTH}`}
           />
           {kind === 'line' ? (
             <>
               <polygon
-                points={`${middleOf(0)},${HEIGHT} ${points} ${middleOf(values.length - 1)},${HEIGHT}`}
+                points={`${middleOf(0)},${VIEW_HEIGHT} ${points} ${middleOf(values.length - 1)},${VIEW_HEIGHT}`}
               />
               <polyline points={points} />
               {isPointed && (
-                <path className="tamb-day-chart__guide" d={`M${middleOf(pointed)} 0V${HEIGHT}`} />
+                <path className="tamb-day-chart__guide" d={`M${middleOf(pointed)} 0V${VIEW_HEIGHT}`} />
               )}
             </>
           ) : (
@@ -68,7 +76,7 @@ export function DayChart({ kind, label, days, axisDayIndexes, values, format, de
               <rect
                 key={days[index]}
                 x={(index + 0.15) * slot}
-                y={HEIGHT - heightOf(value)}
+                y={VIEW_HEIGHT - heightOf(value)}
                 width={0.7 * slot}
                 height={heightOf(value)}
                 opacity={isPointed && index !== pointed ? 0.45 : 1}

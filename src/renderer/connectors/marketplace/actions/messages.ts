@@ -31,4 +31,14 @@ export const text = defineMessages({
   published: { text: 'Published', context: 'a skill, to a team' },
   synced: { text: 'Up to date', context: 'a published skill' },
   noTeams: 'You’re in no team that you can publish to.',
+
+  publish: { text: 'Publish', context: 'a skill, to a team' },
+  publishTo: 'Publish to {team}',
+  publishing: 'Publishing',
+  updatePublished: 'Update for your team',
+  updating: 'Updating',
+  unpublish: 'Unpublish',
+  unpublishing: 'Unpublishing',
+  unpublishTitle: 'Unpublish {name}?',
+  unpublishOwn: 'Your teammates lose it. You keep your own copy.',
 });

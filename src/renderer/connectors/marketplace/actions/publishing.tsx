@@ -3,7 +3,6 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { translate } from '../../../platform/messages/activeCatalog.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
-import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 
 interface PublishButtonLabelProps {
@@ -31,7 +30,7 @@ export function PublishButtonLabel({ busyLabel, isSyncConfirmed, isPublished }: 
   return (
     <>
       <Icon name="link" size="xs" aria-hidden />
-      {say(isPublished ? text.published : sharedText.publish)}
+      {say(isPublished ? text.published : text.publish)}
       <Icon name="chevron-down" size="xs" aria-hidden />
     </>
   );

@@ -4,7 +4,6 @@ import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
-import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import type { MarketplaceNotice } from './notices.ts';
 
@@ -36,16 +35,16 @@ export function useUnpublishPlugin(deps: UnpublishDeps) {
       const isCopyKept = await workflows.own.hasRestorablePluginListingCopy(pluginId);
       const description = isPublishedByViewer
         ? isCopyKept
-          ? sharedText.unpublishOwn
+          ? text.unpublishOwn
           : text.unpublishOwnForGood
         : isCopyKept
           ? text.unpublishOther
           : text.unpublishOtherForGood;
       const isConfirmed = await raise({
         kind: 'confirm',
-        title: say(sharedText.unpublishTitle, { name }),
+        title: say(text.unpublishTitle, { name }),
         description: say(description),
-        confirmLabel: say(sharedText.unpublish),
+        confirmLabel: say(text.unpublish),
         cancelLabel: say(text.cancel),
         destructive: true,
         initialFocus: 'cancel',

@@ -21,6 +21,7 @@ import { ServerSignInAction } from '../../plugin-detail/signIn.tsx';
 import { useSignInState } from '../../useSignInState.ts';
 import { type Marketplace, useMarketplace } from '../marketplaceContext.ts';
 import { text } from './messages.ts';
+import { text as statusText } from '../grid/messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
 /** Whose marketplace lists the plugin. Under the team's own heading that would only be said twice. */
@@ -135,7 +136,7 @@ function AddedMark({ isConnected, mode }: { isConnected: boolean; mode: string |
   const isOfTeam = mode === 'team-required';
   return (
     <PluginAddedChip>
-      {say(isOfTeam ? text.addedByTeam : isConnected ? text.connected : text.added)}
+      {say(isOfTeam ? statusText.addedByTeam : isConnected ? statusText.connected : statusText.added)}
     </PluginAddedChip>
   );
 }

@@ -7,6 +7,7 @@ import { PluginAddedChip } from '../grid/chips.tsx';
 import { PluginsGrid, PluginsGroup } from '../grid/PluginsGroup.tsx';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from './messages.ts';
+import { text as statusText } from '../grid/messages.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
 /** What the product itself serves, with nothing to install. */
@@ -44,7 +45,7 @@ function ConnectorServerRow({ server }: { server: McpServerSummary }) {
       icon={<ConnectorIcon name={name} iconUrl={logoUrl} size={ROW_ICON_PX} />}
       name={name}
       subtitle={subtitleOf(server)}
-      status={status === 'connected' && <PluginAddedChip>{say(text.connected)}</PluginAddedChip>}
+      status={status === 'connected' && <PluginAddedChip>{say(statusText.connected)}</PluginAddedChip>}
       onOpen={() => open({ kind: 'installed', serverId: id })}
     />
   );

@@ -11,6 +11,7 @@ import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.
 import { useSignInState } from '../../useSignInState.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from './messages.ts';
+import { text as statusText } from '../grid/messages.ts';
 import { type GridRow, nameOfGridRow } from '../model/gridRows.ts';
 import { PluginsRow, ROW_ICON_PX } from './PluginsRow.tsx';
 
@@ -96,7 +97,7 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
     end = {
       status: (
         <span className="tamb-plugins__status" data-tone="connected">
-          {texts.say(text.connected)}
+          {texts.say(statusText.connected)}
         </span>
       ),
     };

@@ -6,6 +6,7 @@ import type { MacAppKey } from '../../mac-apps/macApps.ts';
 import { MacAppRows, MacAppsList } from '../../mac-apps/MacAppsList.tsx';
 import { useConnectedMacApps, useMacCategory, useVisibleMacApps } from '../../mac-apps/visibleApps.ts';
 import { text } from './messages.ts';
+import { text as statusText } from '../grid/messages.ts';
 import { SectionFrame } from './CatalogSection.tsx';
 import { SHELF_LIMIT } from './shelves.ts';
 
@@ -13,7 +14,7 @@ interface ThisMacProps {
   onOpenApp(app: MacAppKey): void;
 }
 
-const ConnectedBadge = () => <PluginAddedChip>{useTranslate()(text.connected)}</PluginAddedChip>;
+const ConnectedBadge = () => <PluginAddedChip>{useTranslate()(statusText.connected)}</PluginAddedChip>;
 
 /** The apps of this Mac, as one of the shelves. */
 export function ThisMacShelf({

@@ -25,9 +25,6 @@ export const text = defineMessages({
   add: 'Add',
   addNamed: 'Add {name}',
   adding: 'Adding',
-  connected: { text: 'Connected', context: 'status of a connector' },
-  added: { text: 'Added', context: 'status of a plugin' },
-  addedByTeam: 'Added by your team',
   fromMarketplace: 'From {name}',
   tools: '{count, plural, one {# tool} other {# tools}}',
   accountsAndTools:

@@ -2,7 +2,7 @@ import { texts } from '../../../platform/messages/activeCatalog.ts';
 import { knownConnectorIcon } from '../../../platform/brand-icons/knownConnectorIcon.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { compareStanding } from '../../catalog/searchCatalog.ts';
-import { type FilledSection, sectionsOf } from './sections.ts';
+import { type FilledSection, sectionsOf } from './categories.ts';
 
 export const SHELF_LIMIT = 6;
 /** Rows with which the first page opens. The others come once these are on screen. */

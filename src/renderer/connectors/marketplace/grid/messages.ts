@@ -6,4 +6,7 @@ export const text = defineMessages({
   turnedOffByAdmin: 'Turned off by your admin',
   notAvailableYet: 'Not available yet',
   team: { text: 'Team', context: 'mark of a plugin that comes from the user’s team' },
+  connected: { text: 'Connected', context: 'status of a connector' },
+  added: { text: 'Added', context: 'status of a plugin' },
+  addedByTeam: 'Added by your team',
 });

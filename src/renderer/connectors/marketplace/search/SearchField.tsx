@@ -7,7 +7,7 @@ import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
 import { MAC_APP_ICONS } from '../../mac-apps/macApps.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from './messages.ts';
-import { iconOfSection } from '../browse/sections.ts';
+import { iconOfSection } from '../browse/categories.ts';
 import type { MarketplaceTarget } from '../model/targets.ts';
 import { isSearch, type PaneStack, shownPane } from '../panes.ts';
 import type { MarketplaceCategories } from '../useMarketplaceCategories.ts';

@@ -6,7 +6,6 @@ import { failureCodes } from '../../../client/transport/failureCodes.ts';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { Point } from '../../../platform/ui-kit/menu/contextMenuAnchor.ts';
-import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import { reasonOf } from '../../../client/roster/writeFailures.ts';
 import { type ActionDeps, nameOf } from './actionDeps.ts';
@@ -70,7 +69,7 @@ export function createBotActions(deps: ActionDeps) {
     requestDelete(agents: readonly AgentRow[]) {
       const main = mainAgent.snapshots.get();
       if (main.kind === 'known' && agents.some(({ id }) => id === main.agentId))
-        showToast({ kind: 'error', text: texts.say(sharedText.mainStays) });
+        showToast({ kind: 'error', text: texts.say(text.mainStays) });
       else void requestDelete(agents.filter(canDelete), deps);
     },
     replaceMain(current: AgentRow, candidates: readonly AgentRow[]) {

@@ -1,9 +1,6 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  removeSectionTitle: 'Remove “{name}”?',
-  removeSectionDetail: 'Its Bots move to {AGENTS_SECTION_NAME}. No Bots are deleted.',
-
   ok: 'OK',
   renameRefused: 'Couldn’t rename this Bot',
   notSaved: "Couldn't save. Try again.",
@@ -13,6 +10,7 @@ export const text = defineMessages({
   notCopied: 'Couldn’t copy',
   replaceMain: 'Replace your main Bot',
   replaceMainDetail: '{name} stays in your list, with its conversation.',
+  mainStays: 'Choose another main Bot first.',
   newMain: 'New main Bot',
   replace: 'Replace',
 });

@@ -1,6 +1,5 @@
 import { moveBeside } from '../drag/pinOrder.ts';
-import { text as sharedText } from '../messages.ts';
-import { text } from './messages.ts';
+import { text } from '../sections/messages.ts';
 import type { ActionDeps } from './actionDeps.ts';
 
 export type SectionActions = ReturnType<typeof createSectionActions>;
@@ -22,11 +21,11 @@ export function createSectionActions({
     async remove({ id, name }: { id: string; name: string }) {
       const isSure = await alert.alert({
         kind: 'confirm',
-        title: texts.say(text.removeSectionTitle, { name }),
-        description: texts.say(text.removeSectionDetail, {
-          AGENTS_SECTION_NAME: texts.say(sharedText.otherBots),
+        title: texts.say(text.removeTitle, { name }),
+        description: texts.say(text.removeDetail, {
+          AGENTS_SECTION_NAME: texts.say(text.otherBots),
         }),
-        confirmLabel: texts.say(sharedText.removeSection),
+        confirmLabel: texts.say(text.remove),
         destructive: true,
       });
       if (isSure) commands.remove(id);
@@ -39,7 +38,7 @@ export function createSectionActions({
     create(agentIds: readonly string[]) {
       release(agentIds);
       state.change({
-        renaming: { kind: 'section', id: commands.create(texts.say(sharedText.newSection), agentIds) },
+        renaming: { kind: 'section', id: commands.create(texts.say(text.new), agentIds) },
       });
       reports.reportSidebarAction({ action: 'section_created', entrypoint: 'menu' });
     },

@@ -15,7 +15,7 @@ import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 import { announce } from '../../../platform/overlays/announcements.ts';
-import { text as sidebarText } from '../messages.ts';
+import { text as sectionText } from '../sections/messages.ts';
 import { useInteraction, useSidebarAgent } from '../sidebarContext.ts';
 import { sidebarCollisionDetection } from './collision.ts';
 import { SidebarDragItem } from './dragItem.ts';
@@ -137,7 +137,7 @@ function announcementsIn(texts: Texts): Announcements {
   type Carrier = { data: { current: unknown } };
   const nameOf = ({ data }: Carrier) => {
     const item = SidebarDragItem.read(data.current);
-    return item?.displayName ?? texts.say(item?.kind === 'pin-grid' ? sidebarText.pinned : sidebarText.bots);
+    return item?.displayName ?? texts.say(item?.kind === 'pin-grid' ? sectionText.pinned : sectionText.bots);
   };
   const telling =
     (alone: string, withTarget = alone) =>

@@ -7,8 +7,7 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { PinGrid } from '../drag/PinGrid.tsx';
 import { SidebarAgentListZone } from '../drag/DropZones.tsx';
-import { text as sharedText } from '../messages.ts';
-import { text } from './messages.ts';
+import { text } from '../sections/messages.ts';
 import { type RowPlace, SidebarAgentRow } from '../row/SidebarAgentRow.tsx';
 import type { SidebarRowMetrics } from '../rowLayout.ts';
 import { useInteraction } from '../sidebarContext.ts';
@@ -24,7 +23,7 @@ import {
   SectionLabel,
   sectionNameOf,
   UserSectionHeader,
-} from './Sections.tsx';
+} from '../sections/Sections.tsx';
 import type { ListedSection, SidebarContents } from './sidebarContents.ts';
 import { useFocusKeptInList } from './useFocusKeptInList.ts';
 import { useListInput } from './useListInput.ts';
@@ -127,8 +126,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   function bodyOf({ agents, isCollapsed }: ListedSection, label: string) {
     const [first] = agents;
     if (isCollapsed) return null;
-    if (!first)
-      return !isRail && <div className="tamb-agents-list__empty">{texts.say(text.emptySection)}</div>;
+    if (!first) return !isRail && <div className="tamb-agents-list__empty">{texts.say(text.empty)}</div>;
     const offset = rows.indexOf(first);
     const own = indexes.map((index) => index - offset).filter((index) => index >= 0 && index < agents.length);
     return (
@@ -155,7 +153,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
           <SidebarAgentListZone ref={sectionsElement} isDragActive={isDragActive}>
             {sections.map((section) => {
               if (isRail && section.isCollapsed) return null;
-              const label = isFlat ? texts.say(sharedText.bots) : sectionNameOf(section, texts);
+              const label = isFlat ? texts.say(text.bots) : sectionNameOf(section, texts);
               return isFlat ? (
                 <div key={section.id} className="tamb-agents-list__section">
                   {hasHeaders && <SectionLabel>{label}</SectionLabel>}

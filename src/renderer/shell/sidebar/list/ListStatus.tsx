@@ -5,7 +5,8 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { agentsListState } from '../agentsListState.ts';
-import { text } from './messages.ts';
+import { text as sectionText } from '../sections/messages.ts';
+import { text } from '../messages.ts';
 import { RecoverOffer } from '../RecoverOffer.tsx';
 import { useSidebar } from '../sidebarContext.ts';
 import {
@@ -17,7 +18,7 @@ import {
   SidebarTeamAccessBlockedState,
   SidebarUnreachableState,
 } from '../StateRows.tsx';
-import { useSidebarSections } from '../useSidebarSections.ts';
+import { useSidebarSections } from '../sections/useSidebarSections.ts';
 import type { ListedAgent } from './sidebarContents.ts';
 
 function useListState(rows: readonly ListedAgent[]) {
@@ -77,8 +78,8 @@ export function ListNotices({ agents }: { agents: readonly ListedAgent[] }) {
       {sections.saveFailure && (
         <SidebarStateRow
           modifier="unsaved"
-          label={say(text.sectionsNotSaved)}
-          body={say(text.sectionsNotSavedDetail)}
+          label={say(sectionText.notSaved)}
+          body={say(sectionText.notSavedDetail)}
           isRetrying={false}
           onRetry={sections.retry}
         />

@@ -12,7 +12,7 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 import type { SidebarRows } from '../previewPace.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import { THREAD_ROW_PX } from '../threads/lazyThreads.tsx';
-import { useSidebarSections } from '../useSidebarSections.ts';
+import { useSidebarSections } from '../sections/useSidebarSections.ts';
 
 /** All that the list knows of a Bot. Its row follows the rest by itself. */
 export interface ListedAgent {

@@ -1,8 +1,8 @@
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { sectionNameOf } from '../list/Sections.tsx';
-import { text } from './messages.ts';
+import { sectionNameOf } from '../sections/Sections.tsx';
+import { text } from '../sections/messages.ts';
 
 export interface MoveToSectionProps {
   sections: readonly { id: string; name: string }[];
@@ -39,9 +39,7 @@ export function MoveToSectionItems({
       )}
       <KitMenu.Section>
         <KitMenu.Item leading={<Icon name="folder-plus" />} onSelect={onMoveToNewSection}>
-          {sections.length > 0
-            ? texts.say(text.createSection)
-            : texts.say(text.moveToNewSection, { batchCount })}
+          {sections.length > 0 ? texts.say(text.create) : texts.say(text.moveToNew, { batchCount })}
         </KitMenu.Item>
       </KitMenu.Section>
     </>

@@ -4,6 +4,7 @@ import { useTeamBotsAvailable } from '../../../client/team/useTeamBotFacts.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
+import { text as sectionText } from '../sections/messages.ts';
 import { ActionItem } from './ActionItem.tsx';
 
 export interface NewBotActions {
@@ -40,7 +41,7 @@ export function NewBotMenu({ actions }: { actions: NewBotActions }) {
         </ActionItem>
       )}
       <ActionItem icon="folder-plus" onSelect={actions.onNewSection}>
-        {say(text.newSection)}
+        {say(sectionText.new)}
       </ActionItem>
     </>
   );

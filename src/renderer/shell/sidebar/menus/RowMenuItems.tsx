@@ -14,9 +14,10 @@ import { canBeMain } from '../../../client/roster/mainAgent.ts';
 import { PinToggleMenuItem } from '../../../settings-rows/bot/PinToggleMenuItem.tsx';
 import { MountItem } from '../../desktop-mount/MountItem.tsx';
 import { moveBeside } from '../drag/pinOrder.ts';
-import { text as sidebarText } from '../messages.ts';
+import { text as actionText } from '../actions/messages.ts';
+import { text as sectionText } from '../sections/messages.ts';
 import { useSidebar } from '../sidebarContext.ts';
-import { useSidebarSections } from '../useSidebarSections.ts';
+import { useSidebarSections } from '../sections/useSidebarSections.ts';
 import { ActionItem } from './ActionItem.tsx';
 import { text } from './messages.ts';
 import { MoveToSectionItems } from './MoveToSection.tsx';
@@ -169,7 +170,7 @@ function MoveItem({ targets }: Pick<RowMenuProps, 'targets'>) {
   return (
     <KitMenu.SubMenu>
       <KitMenu.SubMenuTrigger leading={<Icon name="folder" />}>
-        {say(sidebarText.moveToSection)}
+        {say(sectionText.moveTo)}
       </KitMenu.SubMenuTrigger>
       <KitMenu.SubMenuContent>
         <MoveTargetsItems targets={targets} isCurrentShown={targets.length === 1} />
@@ -227,7 +228,7 @@ function DeleteItem({ targets }: Pick<RowMenuProps, 'targets'>) {
     <ActionItem
       icon="trash"
       tone="danger"
-      {...(targets.some(({ id }) => id === mainId) && { heldReason: say(sidebarText.mainStays) })}
+      {...(targets.some(({ id }) => id === mainId) && { heldReason: say(actionText.mainStays) })}
       onSelect={() => bots.requestDelete(targets)}
     >
       {say(text.delete, { batchCount: targets.length })}

@@ -2,7 +2,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import type { ListedSection } from '../list/sidebarContents.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import { ActionItem } from './ActionItem.tsx';
-import { text as sidebarText } from '../messages.ts';
+import { text as sectionText } from '../sections/messages.ts';
 import { text } from './messages.ts';
 
 export function SectionMenuItems({
@@ -36,7 +36,7 @@ export function SectionMenuItems({
       </ActionItem>
       {!isSynthetic && (
         <ActionItem icon="minus-circle" onSelect={() => void sections.remove(section)}>
-          {say(sidebarText.removeSection)}
+          {say(sectionText.remove)}
         </ActionItem>
       )}
     </>

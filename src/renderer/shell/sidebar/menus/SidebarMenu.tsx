@@ -4,9 +4,10 @@ import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplay
 import { KitContextMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
-import { sectionNameOf } from '../list/Sections.tsx';
+import { sectionNameOf } from '../sections/Sections.tsx';
 import type { SidebarContents } from '../list/sidebarContents.ts';
 import { text as sidebarText } from '../messages.ts';
+import { text as sectionText } from '../sections/messages.ts';
 import { useInteraction, useSidebar } from '../sidebarContext.ts';
 import type { MenuRequest } from '../sidebarState.ts';
 import { text } from './messages.ts';
@@ -78,7 +79,7 @@ function RequestedMenu({
         };
       case 'move-selected':
         return {
-          label: texts.say(sidebarText.moveToSection),
+          label: texts.say(sectionText.moveTo),
           items: <MoveTargetsItems targets={bots.targetsOf(null)} isCurrentShown={false} />,
         };
       default:

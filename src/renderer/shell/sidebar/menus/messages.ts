@@ -10,9 +10,6 @@ export const text = defineMessages({
   deselect: 'Deselect',
   moveUp: 'Move up',
   moveDown: 'Move down',
-  createSection: 'Create section',
-  moveToNewSection:
-    '{batchCount, plural, =0 {Move to new section} one {Move to new section} other {Move # Bots to new section}}',
   makeMain: 'Make main Bot',
   mainNeedsServer: 'Only a Bot that runs without your computer can be your main Bot.',
   replace: 'Replace with different Bot',

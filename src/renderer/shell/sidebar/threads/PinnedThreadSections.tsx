@@ -7,7 +7,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { ThreadRow } from '../../../tasks/ThreadRow.tsx';
 import { useMarkedThreads } from '../../../tasks/useThreads.ts';
-import { LockedSidebarSection } from '../list/Sections.tsx';
+import { LockedSidebarSection } from '../sections/Sections.tsx';
 import { text } from './messages.ts';
 
 /** One section for each Bot with pinned threads. */

@@ -8,8 +8,9 @@ import type { SpendChartRecord } from './cumulativeSpend.ts';
 import { LegendSwatch } from './legend.tsx';
 import './charts.css';
 
-const WIDTH = 560;
-const HEIGHT = 144;
+/** The scale of the drawing. How high it is on the page, `charts.css` says. */
+const VIEW_WIDTH = 560;
+const VIEW_HEIGHT = 144;
 /** Leaves room for the lines' own width. */
 const TOP = 4;
 
@@ -24,8 +25,8 @@ export function SpendChart({ chart }: { chart: SpendChartRecord }) {
   const before = previousPoints?.at(-1);
   const money = (cents: number) => centsText(cents, locale);
   const peak = Math.max(1, now?.totalCents ?? 0, before?.totalCents ?? 0, spendingLimitCents ?? 0);
-  const heightOf = (cents: number) => HEIGHT - (cents / peak) * (HEIGHT - TOP);
-  const step = WIDTH / Math.max(1, cycle.days - 1);
+  const heightOf = (cents: number) => VIEW_HEIGHT - (cents / peak) * (VIEW_HEIGHT - TOP);
+  const step = VIEW_WIDTH / Math.max(1, cycle.days - 1);
   const lineOf = (amounts: readonly number[]) =>
     amounts.map((cents, index) => `${index * step},${heightOf(cents)}`).join(' ');
   const total = lineOf(currentPoints.map(({ totalCents }) => totalCents));
@@ -68,9 +69,13 @@ export function SpendChart({ chart }: { chart: SpendChartRecord }) {
           />
         )}
       </ul>
-      <svg viewBox={`0 0 ${WIDTH} ${HEIGHT}`} preserveAspectRatio="none" aria-hidden>
+      <svg viewBox={`0 0 ${VIEW_WIDTH} ${VIEW_HEIGHT}`} preserveAspectRatio="none" aria-hidden>
         {spendingLimitCents !== null && (
-          <path stroke={limitInk} strokeDasharray="4 4" d={`M0 ${heightOf(spendingLimitCents)}H${WIDTH}`} />
+          <path
+            stroke={limitInk}
+            strokeDasharray="4 4"
+            d={`M0 ${heightOf(spendingLimitCents)}H${VIEW_WIDTH}`}
+          />
         )}
         {previousPoints && (
           <polyline
@@ -81,7 +86,7 @@ export function SpendChart({ chart }: { chart: SpendChartRecord }) {
         )}
         <polygon
           fill={segmentColors.blue}
-          points={`0,${HEIGHT} ${total} ${(currentPoints.length - 1) * step},${HEIGHT}`}
+          points={`0,${VIEW_HEIGHT} ${total} ${(currentPoints.length - 1) * step},${VIEW_HEIGHT}`}
         />
         <polyline
           stroke={segmentColors.purple}
@@ -89,7 +94,7 @@ export function SpendChart({ chart }: { chart: SpendChartRecord }) {
           points={lineOf(currentPoints.map(({ orvoBotCents }) => orvoBotCents))}
         />
         <polyline stroke={segmentColors.blue} strokeWidth={2} points={total} />
-        <path stroke="var(--mivren-stroke-secondary)" d={`M0 ${HEIGHT}H${WIDTH}`} />
+        <path stroke="var(--mivren-stroke-secondary)" d={`M0 ${VIEW_HEIGHT}H${VIEW_WIDTH}`} />
       </svg>
       <p className="tamb-spend-chart__axis" aria-hidden>
         <bdi>{cycle.first}</bdi>

@@ -27,4 +27,11 @@ export const text = defineMessages({
   thisCycle: { text: 'This cycle', context: 'all spending since the billing cycle began' },
   orvoBotShare: { text: 'Orvo Bot', context: 'its share of this cycle’s spending' },
   lastCycle: { text: 'Last cycle', context: 'the spending of the billing cycle before' },
+
+  breakDown: 'Break down Orvo Bot usage',
+  bySource: 'By source',
+  byBot: 'By Bot',
+  noUsageThisWeek: 'No Orvo Bot usage this week',
+  noUsageThisPeriod: 'No Orvo Bot usage this billing period',
+  noUsageData: 'No usage data found for this billing period',
 });

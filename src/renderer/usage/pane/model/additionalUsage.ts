@@ -1,8 +1,7 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { creditsOf, isMonthSpent, moneyLabel } from './credits.ts';
-import { text as sharedText } from '../messages.ts';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 import type { AdditionalUsageBlock } from './blocks.ts';
 import {
   areCreditsRefused,
@@ -27,7 +26,7 @@ export function additionalUsageBlock(texts: Texts, facts: AdditionalFacts): Addi
     return {
       kind: 'on-demand-enable',
       dashboardUrl: spendingDashboardUrl,
-      description: texts.say(sharedText.billedThroughMivren),
+      description: texts.say(text.billedThroughMivren),
     };
   return meter && { kind: 'on-demand-meter', meter };
 }

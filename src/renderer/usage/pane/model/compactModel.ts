@@ -2,8 +2,7 @@ import type { AccountCta, AccountUsageSummary } from '../../../../contracts/host
 import type { SettingsAnchorId } from '../../../../foundation/deeplink/settingsAnchors.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { SpendLimit } from '../../../../foundation/model/accounts/spendLimit.ts';
-import { text as sharedText } from '../messages.ts';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 import { billingLinkOf, isSameAddress, leadsToBilling } from './billingLink.ts';
 import { canEnableOnDemand, paysWithCredits } from './facts.ts';
 import { includedUsageDescription, includedUsageMeter, type Meter, onDemandMeter } from './meters.ts';
@@ -60,7 +59,7 @@ export function buildCompactUsageModel(
       onDemand: null,
       spendLimit: null,
       onDemandEnablePending: false,
-      manageBillingLabel: say(sharedText.billing),
+      manageBillingLabel: say(text.billing),
       upgradeRows: [],
     };
   const usage = {

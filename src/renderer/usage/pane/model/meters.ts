@@ -6,8 +6,7 @@ import { isUsedUp, wholePercentUsed } from '../../../../foundation/model/account
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { daysBetween } from '../../../../foundation/timing/daysBetween.ts';
 import { dateText } from '../../../platform/messages/dateTexts.ts';
-import { text as sharedText } from '../messages.ts';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 
 export interface Meter {
   valueLabel: string;
@@ -102,7 +101,7 @@ export function enterpriseSpendLimitMeter(
     limitLabel: centsText(limitCents, locale),
   });
   return {
-    title: say(onDemandOnly ? text.onDemandSpendLimit : sharedText.spendLimit),
+    title: say(onDemandOnly ? text.onDemandSpendLimit : text.spendLimit),
     meter: { valueLabel, barPercent: barOf((spentCents / limitCents) * 100), resetLabel },
     figure: null,
   };

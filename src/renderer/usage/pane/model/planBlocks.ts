@@ -1,7 +1,7 @@
 import type { AccountCta, AccountUsageSummary } from '../../../../contracts/host/usage.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { usageActionKey } from '../../../../foundation/model/accounts/usageAction.ts';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 import { type BillingLink, billingLinkOf, isSameAddress, leadsToBilling } from './billingLink.ts';
 import type { AdditionalUsageBlock, PlanAction, PlanBlock, UsageBlock } from './blocks.ts';
 import { canManageOnDemand, type UsageFacts } from './facts.ts';

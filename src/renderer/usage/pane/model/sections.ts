@@ -1,5 +1,5 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
-import { text } from './messages.ts';
+import { text } from '../messages.ts';
 import { additionalUsageBlock, keepGoingHint } from './additionalUsage.ts';
 import { type AdditionalUsageBlock, USAGE_SECTIONS, type UsageBlock, type UsageSection } from './blocks.ts';
 import type { UsageFacts, UsagePaneState } from './facts.ts';

@@ -6,15 +6,14 @@ import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.
 import { SidebarCollapse } from '../../../platform/SidebarCollapse.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { dragSource, dropTarget, SidebarDragItem } from '../drag/dragItem.ts';
-import { text as sharedText } from '../messages.ts';
-import { text } from './messages.ts';
 import { RenameField } from '../row/RenameField.tsx';
 import { useInteraction, useSidebar } from '../sidebarContext.ts';
-import type { ListedSection } from './sidebarContents.ts';
-import { type RenderAgent, SidebarVirtualRow } from './VirtualRows.tsx';
+import type { ListedSection } from '../list/sidebarContents.ts';
+import { type RenderAgent, SidebarVirtualRow } from '../list/VirtualRows.tsx';
+import { text } from './messages.ts';
 
 export const sectionNameOf = ({ id, name }: { id: string; name: string }, texts: Texts): string =>
-  id === AGENTS_SECTION_ID ? texts.say(sharedText.otherBots) : name;
+  id === AGENTS_SECTION_ID ? texts.say(text.otherBots) : name;
 
 interface SectionHeaderProps extends ComponentProps<'button'> {
   label: string;
@@ -67,7 +66,7 @@ export function UserSectionHeader({ section }: { section: ListedSection }) {
       <div className="tamb-agents-sidebar__section">
         <RenameField
           subject={{ kind: 'section', id }}
-          label={texts.say(text.sectionName)}
+          label={texts.say(text.name)}
           name={label}
           onRename={(name) => sections.rename(id, name)}
         />

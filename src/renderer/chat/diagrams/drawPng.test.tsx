@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { prepareSvgForExport } from './pngExport.ts';
+import { prepareSvgForExport } from './drawPng.ts';
 
 const svg = '<svg xmlns="http://www.w3.org/2000/svg" style="max-width:100%"/>';
 

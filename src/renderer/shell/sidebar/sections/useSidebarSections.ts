@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSections.ts';
-import { useClient } from '../../client/useClient.tsx';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { SidebarSectionsModel } from '../../../../foundation/model/bots/sidebarSections.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 
 /** The user's sections, folded as they are on this computer. `sections` is null until there is a list. */
 export function useSidebarSections() {

@@ -2,7 +2,7 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { downloadHandlers } from './downloadHandlers.ts';
+import { downloadHandlers } from './saveDiagramHandlers.ts';
 
 test('a saved diagram never replaces a file, and nothing but a PNG is saved', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'downloads-'));
