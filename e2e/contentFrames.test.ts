@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDesktop, type TestDesktop } from '../scripts/system/testDesktop.ts';
+import { openTestDesktop, type TestDesktop } from './harness/testDesktop.ts';
 import { frameAllow } from '../src/foundation/frameAllow.ts';
 import { CONTENT_SANDBOX, contentSchemeIn, frameAddressOf } from '../src/foundation/frames/contentFrames.ts';
 import { attachToPage } from './harness/attachToPage.ts';

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { gzipSync } from 'node:zlib';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDesktop, type TestDesktop } from '../scripts/system/testDesktop.ts';
+import { openTestDesktop, type TestDesktop } from './harness/testDesktop.ts';
 import type {
   AttachedGuest,
   GuestEvent,

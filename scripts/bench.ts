@@ -4,7 +4,7 @@ import { buildApp } from './build/buildApp.ts';
 import { root } from './build/root.ts';
 import { Problem, runScript } from './system/problem.ts';
 import { ensureSystemPrograms, testPrograms } from './system/systemPackages.ts';
-import { openTestDesktop } from './system/testDesktop.ts';
+import { openTestDesktop } from '../e2e/harness/testDesktop.ts';
 
 const folder = join(root, 'bench');
 const LONGEST_RUN_MS = 10 * 60_000;

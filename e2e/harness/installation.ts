@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { appEntryOf, buildApp } from '../../scripts/build/buildApp.ts';
-import { openTestDesktop, type TestDesktop } from '../../scripts/system/testDesktop.ts';
+import { openTestDesktop, type TestDesktop } from './testDesktop.ts';
 import { type LocalCloud, startLocalCloud } from '../../src/local-cloud/startLocalCloud.ts';
 import type { AccountSetup } from '../../src/local-cloud/world/setup/accountSetup.ts';
 import { type AppLog, createAppLog } from './appLog.ts';

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, onTestFailed } from 'vitest';
-import { openTestDesktop, type TestDesktop } from '../../scripts/system/testDesktop.ts';
+import { openTestDesktop, type TestDesktop } from './testDesktop.ts';
 import { keepEvidence } from './keepEvidence.ts';
 import { type RunningProgram, startProgram } from './program.ts';
 

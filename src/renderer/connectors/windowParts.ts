@@ -6,7 +6,7 @@ import { type WindowPart, windowPart } from '../platform/windowPart.ts';
 export const windowParts: readonly WindowPart[] = [
   windowPart({
     useShown: () => useStoreSelector(useClient().mcp.privacyPrompt, (prompt) => prompt !== null) && {},
-    load: async () => (await import('./privacy/ConnectorPrivacyPrompt.tsx')).ConnectorPrivacyPrompt,
+    load: async () => (await import('./sign-in/ConnectorPrivacyPrompt.tsx')).ConnectorPrivacyPrompt,
   }),
   windowPart({
     useShown() {

@@ -5,6 +5,9 @@ import { fileKindOf, mediaTypeOf } from './fileKinds.ts';
 /** How much of a text its preview holds. */
 export const TEXT_PREVIEW_BYTES = 256 * 1024;
 
+/** How much of a text an opened file shows. */
+export const TEXT_READ_LIMIT = 2 * 1024 * 1024;
+
 const SNIFFED_BYTES = 8000;
 
 /** A name that tells nothing may be a text too, such as "Makefile". */

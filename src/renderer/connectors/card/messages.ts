@@ -10,13 +10,4 @@ export const text = defineMessages({
   disabledByTeamAdminPolicy: { text: 'Turned off by your admin', context: 'status of a connector' },
   authorize: { text: 'Sign in', context: 'status of a connector that waits for it' },
   connect: { text: 'Connect', context: 'status of a connector that waits for it' },
-  consentTitle: 'Connect {displayName}?',
-  consentDescription: 'You sign in on a page of the service, in your browser.',
-  consentActs: 'The Bot acts as you',
-  consentActsDetail: 'It can see and change there what you can.',
-  consentPassword: 'Your password stays with the service',
-  consentPasswordDetail: 'Neither the Bot nor its owner gets it.',
-  consentEnds: 'You can end it at any time',
-  consentEndsDetail: 'Disconnect it in the marketplace.',
-  continue: 'Continue',
 });

@@ -10,7 +10,7 @@ import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { connectorConsentRequest } from '../card/consent.tsx';
+import { connectorConsentRequest } from '../sign-in/consent.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { awaitServerSettled, nextSignInAction } from '../catalog/installState.ts';
 import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';

@@ -12,7 +12,7 @@ import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { AccountLabelForm } from '../chat-card/AccountLabelForm.tsx';
 import { type AccountPillItem, accountPillsOf } from '../chat-card/accountPills.ts';
 import '../chat-card/chatCard.css';
-import { useSignInState } from '../useSignInState.ts';
+import { useSignInState } from '../sign-in/useSignInState.ts';
 import { ConnectorEnableToggle } from './ConnectorEnableToggle.tsx';
 import { text } from './messages.ts';
 import type { AccountActions } from './pluginDetailProps.ts';

@@ -1,21 +1,13 @@
-import { type RefObject, use, useImperativeHandle, useRef, useState } from 'react';
+import { type RefObject, useImperativeHandle, useRef, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
-import { useShowToast } from '../../client/notices/Toasts.tsx';
-import { ShellActionsContext } from '../../client/shellActions.ts';
-import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
-import { text as zoomText } from '../../platform/app-kit/pan-zoom/messages.ts';
 import { usePanZoom } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
-import { ZOOM_STEP } from '../../platform/app-kit/pan-zoom/zoom.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
-import { isOnTheWeb, needsOtherProgram } from '../attachment.ts';
-import { copyPicture } from '../copyImage.ts';
+import { needsOtherProgram } from '../attachment.ts';
 import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx';
 import { useDownload } from '../files/useFileActions.ts';
-import { useMediaAccess } from '../mediaAccess.ts';
 import { text as sharedText } from '../messages.ts';
+import { LightboxToolbar } from './LightboxToolbar.tsx';
 import { text } from './messages.ts';
 import { AudioPlayer } from '../players/AudioPlayer.tsx';
 import { FullscreenAudio } from '../players/InlineAudio.tsx';
@@ -57,9 +49,7 @@ function useLightboxRendition(source: string, zoom: number): ImageRendition {
 
 export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, onClose }: LightboxItemProps) {
   const say = useTranslate();
-  const access = useMediaAccess();
   const download = useDownload();
-  const showToast = useShowToast();
   const [contentSize, setContentSize] = useState({ width: 800, height: 600 });
   const { transform, zoom, isDragging, zoomBy, onKeyDown, viewportProps } = usePanZoom({
     contentSize,
@@ -82,26 +72,6 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     }
     if (isImage && (zoom > PAN_THRESHOLD || !event.key.startsWith('Arrow'))) onKeyDown(event);
   });
-
-  const copy = () =>
-    void copyPicture(access, source).then(
-      () => showToast({ kind: 'success', text: say(text.imageCopied) }),
-      () => showToast({ kind: 'error', text: say(text.copyFailed) }),
-    );
-
-  const { selection } = useClient();
-  const openFile = use(ShellActionsContext)?.openFile;
-  const agentId = selection.readCurrentAgentId();
-  const markUp =
-    openFile && agentId !== null && !isOnTheWeb(source)
-      ? () => {
-          onClose();
-          // By the next frame the picture in the chat has the focus again, and gets it back once the marking ends.
-          requestAnimationFrame(() =>
-            openFile({ agentId, path: source, name: downloadName, isToMark: true }),
-          );
-        }
-      : null;
 
   const [unseenSource, setUnseenSource] = useState<string>();
   const save = () => void download([{ source, name: downloadName }]);
@@ -178,24 +148,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
   return (
     <>
       {content()}
-      <div className="tamb-lightbox__toolbar">
-        {isImage && (
-          <>
-            <Tool icon="zoom-out" label={say(zoomText.zoomOut)} onClick={() => zoomBy(1 / ZOOM_STEP)} />
-            <Tool icon="zoom-in" label={say(zoomText.zoomIn)} onClick={() => zoomBy(ZOOM_STEP)} />
-            <Tool icon="copy" label={say(text.copyImage)} onClick={copy} />
-            {markUp && <Tool icon="pencil" label={say(text.markUpImage)} onClick={markUp} />}
-          </>
-        )}
-        <Tool icon="arrow-bracket-to-down" label={say(sharedText.download)} onClick={save} />
-        <Tool icon="close" label={say(text.close)} onClick={onClose} />
-      </div>
+      <LightboxToolbar {...{ source, downloadName, isImage, zoomBy, onClose }} onDownload={save} />
     </>
   );
 }
-
-const Tool = ({ label, ...button }: Pick<IconButtonProps, 'icon' | 'onClick'> & { label: string }) => (
-  <Tooltip content={label} placement="bottom">
-    <IconButton variant="ghost" size="sm" aria-label={label} {...button} />
-  </Tooltip>
-);

@@ -19,7 +19,7 @@ export interface DocumentEdits {
   noteShown: DocumentWriter['noteShown'];
 }
 
-/** How the newest save of one page stands. What an older one came to no longer shows. */
+/** Saves one page by `documentSaves`, and tells how the newest save stands, whatever an older one came to. */
 export function useDocumentSave(
   locator: DocumentLocator,
   onSaved?: (locator: DocumentLocator, outcome: Extract<DocumentSaveOutcome, { kind: 'saved' }>) => void,

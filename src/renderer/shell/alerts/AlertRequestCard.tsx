@@ -1,7 +1,7 @@
 import { AgentPhotoOrMark } from '../../avatars/AgentAvatar.tsx';
 import { AudienceAvatar, SharedResources } from '../../bots/sharing/resources/SharedResources.tsx';
 import type { AlertCard } from '../../client/notices/alertCards.ts';
-import { ConsentCardItems, ConsentCardMedia } from '../../connectors/card/consent.tsx';
+import { ConsentCardItems, ConsentCardMedia } from '../../connectors/sign-in/consent.tsx';
 import { SuiteCard } from '../../connectors/suites/SuiteCard.tsx';
 import type { OpenConfirm } from '../../platform/app-kit/dialog/ask.ts';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';

@@ -11,7 +11,7 @@ import { text } from './messages.ts';
 import { buildCompactUsageModel, placeBillingLink, type UpgradeRow } from './model/compactModel.ts';
 import { areCreditsRefused, canManageOnDemand, type UsageFacts } from './model/facts.ts';
 import { OnDemandEnableRow, OnDemandLimitRows, OnDemandMeterRow } from './OnDemandRows.tsx';
-import { UsageBreakdownChart } from './OrvoBotUsageChart.tsx';
+import { UsageBreakdownChart } from './charts/BreakdownSwitch.tsx';
 import { CompactResets } from './ResetRows.tsx';
 import { SpendLimitMeter } from './SpendLimitMeter.tsx';
 import { useBillingPage } from './useBillingPage.ts';

@@ -9,7 +9,7 @@ import type { UsageBlock, UsageSection } from './model/blocks.ts';
 import type { UsagePaneState } from './model/facts.ts';
 import { usageSectionsOf } from './model/sections.ts';
 import { OnDemandEnableRow, OnDemandLimitRows, OnDemandMeterRow } from './OnDemandRows.tsx';
-import { OrvoBotUsageChart } from './OrvoBotUsageChart.tsx';
+import { OrvoBotUsageChart } from './charts/BreakdownSwitch.tsx';
 import { BillingRow, EnterprisePlanRow, PlanRow, UnifyBanner } from './PlanRows.tsx';
 import { ReferralRow, ResetRows } from './ResetRows.tsx';
 import { MeterRowSkeleton, SkeletonRows } from './skeletons.tsx';

@@ -3,6 +3,7 @@ import type { AttachmentBytes, AttachmentBytesAnswer } from '../../../../contrac
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import { isMissingPathError } from '../../../../foundation/errors/errorCause.ts';
 import { fileKindOf, mediaTypeOf } from '../../../../foundation/model/files/fileKinds.ts';
+import { TEXT_READ_LIMIT } from '../../../../foundation/model/files/textPreview.ts';
 import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { readInto } from '../fileRanges.ts';
@@ -11,7 +12,6 @@ import { parseAgentAttachmentPath, parseRemotePath } from './storePaths.ts';
 import { CHUNK_BYTES } from './storeReader.ts';
 
 const PREVIEW_BYTE_CAP = 32 * 1024 * 1024;
-const TEXT_READ_LIMIT = 2 * 1024 * 1024;
 /** Larger files are loaded from an address. */
 const INLINE_LIMIT = 1024 * 1024;
 

@@ -12,7 +12,7 @@ import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { RoutineRow } from '../../../routines/RoutineRow.tsx';
 import { useViewpoint } from '../../../routines/useViewpoint.ts';
 import { text } from './messages.ts';
-import { allRoutinesOf, profileScheduleOf, type ScheduleItem } from './profileSchedule.ts';
+import { allRoutinesOf, profileScheduleOf, type ScheduleItem } from './listOrder.ts';
 import { ForTeamItem, TeammateRoutineRow, TeamRoutineMark } from './teamRows.tsx';
 import { routinesRead, useBotRoutines } from './useBotRoutines.ts';
 import { useRowReorder } from './useRowReorder.ts';

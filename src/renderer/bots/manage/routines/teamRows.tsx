@@ -17,7 +17,7 @@ import type { Viewpoint } from '../../../routines/schedule/describeSchedule.ts';
 import { describeRoutineTrigger } from '../../../routines/triggers/describeRoutineTrigger.ts';
 import { useRoutineEnabledToggle } from '../../../routines/useRoutineEnabledToggle.ts';
 import { text } from './messages.ts';
-import { triggerOf } from './profileSchedule.ts';
+import { triggerOf } from './listOrder.ts';
 
 interface TeamRoutineProps {
   entry: TeamBotAutomationsEntry;

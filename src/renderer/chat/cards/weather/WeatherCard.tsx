@@ -12,7 +12,7 @@ import {
   todayKeyOf,
   type WeatherFocus,
   weatherCardFocus,
-} from './weatherFacts.ts';
+} from './shownForecast.ts';
 import { CardFrame, CardHeader, CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { CardTitleControl } from '../kit/CardParts.tsx';
 import { conditionOf } from './conditions.ts';

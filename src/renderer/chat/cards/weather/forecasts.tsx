@@ -1,6 +1,6 @@
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import type { WeatherDay, WeatherHour } from './weatherFacts.ts';
+import type { WeatherDay, WeatherHour } from './shownForecast.ts';
 import { CardLine, CardSection } from '../kit/CardFrame.tsx';
 import { conditionOf } from './conditions.ts';
 import { text } from './messages.ts';

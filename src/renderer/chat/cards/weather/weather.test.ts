@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { WeatherRecord } from '../../../../card-formats/weather/weather.ts';
 import { HOUR_MS } from '../../../../foundation/timing/durations.ts';
-import { shownHoursOf, weatherCardFocus } from './weatherFacts.ts';
+import { shownHoursOf, weatherCardFocus } from './shownForecast.ts';
 import { weatherFormatsOf } from './weatherFormats.ts';
 
 // Already the 2nd at the forecast's place.

@@ -18,7 +18,7 @@ import {
 } from '../grid/chips.tsx';
 import { text as nativeText } from '../../native/messages.ts';
 import { ServerSignInAction } from '../../plugin-detail/signIn.tsx';
-import { useSignInState } from '../../useSignInState.ts';
+import { useSignInState } from '../../sign-in/useSignInState.ts';
 import { type Marketplace, useMarketplace } from '../marketplaceContext.ts';
 import { text } from './messages.ts';
 import { text as statusText } from '../grid/messages.ts';

@@ -8,7 +8,7 @@ import { ConnectorIcon } from '../../card/ConnectorIcon.tsx';
 import { PluginTeamLabel } from '../grid/chips.tsx';
 import { PluginStatusChip } from '../grid/PluginStatusChip.tsx';
 import { ReconnectButton, ServerSignInAction } from '../../plugin-detail/signIn.tsx';
-import { useSignInState } from '../../useSignInState.ts';
+import { useSignInState } from '../../sign-in/useSignInState.ts';
 import { useMarketplace } from '../marketplaceContext.ts';
 import { text } from './messages.ts';
 import { text as statusText } from '../grid/messages.ts';

@@ -5,7 +5,7 @@ import {
   showsDays,
   showsHours,
   weatherCardFocus,
-} from '../../../cards/weather/weatherFacts.ts';
+} from '../../../cards/weather/shownForecast.ts';
 import { cardFrameHeight, cardMeasures, cardSectionHeight } from './measures.ts';
 
 const FOCUS_PX = 56;

@@ -49,8 +49,8 @@ function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
       question={{
         id: 0,
         spec: {
-          title: say(text.title, { serverName }),
-          description: say(text.description, { serverName }),
+          title: say(text.privacyTitle, { serverName }),
+          description: say(text.privacyDescription, { serverName }),
           confirmLabel: say(text.turnOn),
           pendingLabel: say(text.turningOn),
           ...(confirmFailed && { footnote: say(text.unread) }),

@@ -1,10 +1,10 @@
-import type { McpServerSummary } from '../../contracts/host/connectors.ts';
-import { connectorKeyOf } from '../client/integrations/mcp/connectorKeys.ts';
-import { signInLine } from '../client/integrations/mcp/signInTexts.ts';
-import { useClient } from '../client/useClient.tsx';
-import { useTexts } from '../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
-import { signInProblemText } from './listeners/signInProblemText.ts';
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
+import { signInLine } from '../../client/integrations/mcp/signInTexts.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { signInProblemText } from '../listeners/signInProblemText.ts';
 
 export interface SignInState {
   text: string;

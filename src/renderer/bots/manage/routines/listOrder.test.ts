@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Routine } from '../../../../contracts/coordinator/routine.ts';
 import type { TeamBotAutomation } from '../../../../contracts/host/teamBotAutomations.ts';
 import type { BotMeeting } from '../../../../contracts/host/meetings.ts';
-import { profileScheduleOf } from './profileSchedule.ts';
+import { profileScheduleOf } from './listOrder.ts';
 
 const createdAt = Date.UTC(2026, 0, 1);
 const own = (id: string, trigger: object, isEnabled = true) =>

@@ -1,14 +1,14 @@
 import type { AlertRequest } from '../../client/notices/alert.ts';
 import type { ConnectorConsentCard } from '../../client/notices/alertCards.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
-import { ConnectorIcon } from './ConnectorIcon.tsx';
-import { ConnectorPlatformGlyph } from './ConnectorPlatformGlyph.tsx';
+import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
+import { ConnectorPlatformGlyph } from '../card/ConnectorPlatformGlyph.tsx';
 import './consent.css';
-import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
 import { text } from './messages.ts';
 
 const ICON_PX = 44;

@@ -1,8 +1,18 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  title: 'Turn on privacy mode to connect {serverName}?',
-  description:
+  consentTitle: 'Connect {displayName}?',
+  consentDescription: 'You sign in on a page of the service, in your browser.',
+  consentActs: 'The Bot acts as you',
+  consentActsDetail: 'It can see and change there what you can.',
+  consentPassword: 'Your password stays with the service',
+  consentPasswordDetail: 'Neither the Bot nor its owner gets it.',
+  consentEnds: 'You can end it at any time',
+  consentEndsDetail: 'Disconnect it in the marketplace.',
+  continue: 'Continue',
+
+  privacyTitle: 'Turn on privacy mode to connect {serverName}?',
+  privacyDescription:
     'What your Bots read in {serverName} must not train models. With privacy mode, nothing that you do here does.',
   turnOn: 'Turn on and connect',
   turningOn: 'Turning on',

@@ -1,29 +1,24 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { UsageBreakdown } from '../../../contracts/host/usage.ts';
-import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
-import { usageBreakdownKey } from '../../client/usage/usageModule.ts';
-import { useClient } from '../../client/useClient.tsx';
-import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
-import { useNowMs } from '../../platform/timing/useNowMs.ts';
-import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
-import {
-  type BreakdownCharts,
-  buildUsageBreakdownCharts,
-  otherUsageNote,
-  windowOf,
-} from './charts/breakdown.ts';
-import { BreakdownChart } from './charts/BreakdownChart.tsx';
+import type { UsageBreakdown } from '../../../../contracts/host/usage.ts';
+import { useKeyedStoreRead } from '../../../client/reads/useStoreRead.ts';
+import { usageBreakdownKey } from '../../../client/usage/usageModule.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
+import { useNowMs } from '../../../platform/timing/useNowMs.ts';
+import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
+import { type BreakdownCharts, buildUsageBreakdownCharts, otherUsageNote, windowOf } from './breakdown.ts';
+import { BreakdownChart } from './BreakdownChart.tsx';
+import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
-import { text as chartText } from './charts/messages.ts';
-import type { UsageWindow } from './model/blocks.ts';
-import { UsageReviewRow } from './review/UsageReviewRow.tsx';
-import { ChartSkeleton } from './skeletons.tsx';
-import './usagePane.css';
+import type { UsageWindow } from '../model/blocks.ts';
+import { UsageReviewRow } from '../review/UsageReviewRow.tsx';
+import { ChartSkeleton } from '../skeletons.tsx';
+import '../usagePane.css';
 
-const USAGE_BREAKDOWN = { name: 'usage-breakdown', copy: text.couldNotLoad };
+const USAGE_BREAKDOWN = { name: 'usage-breakdown', copy: sharedText.couldNotLoad };
 
-const noUsage = { week: chartText.noUsageThisWeek, 'billing-period': chartText.noUsageThisPeriod };
+const noUsage = { week: text.noUsageThisWeek, 'billing-period': text.noUsageThisPeriod };
 
 /** What the usage went to, kept up to date while it is shown. */
 function useBreakdown(enterpriseTeamId: number | null) {
@@ -53,7 +48,7 @@ export function OrvoBotUsageChart({ enterpriseTeamId, emptyWindow, meterPercent 
   return useBreakdown(enterpriseTeamId).panel({
     value: (charts) => (
       <>
-        <SwitchedCharts charts={charts} meterPercent={meterPercent} isStacked />
+        <BreakdownSwitch charts={charts} meterPercent={meterPercent} isStacked />
         {(charts.byFlow.total > 0 || (meterPercent ?? 0) > 0) && <UsageReviewRow />}
       </>
     ),
@@ -66,9 +61,9 @@ export function OrvoBotUsageChart({ enterpriseTeamId, emptyWindow, meterPercent 
 /** The same for the older layout. */
 export function UsageBreakdownChart({ enterpriseTeamId }: { enterpriseTeamId: number | null }) {
   const { say } = useTexts();
-  const empty = <p className="tamb-usage-state">{say(chartText.noUsageData)}</p>;
+  const empty = <p className="tamb-usage-state">{say(text.noUsageData)}</p>;
   return useBreakdown(enterpriseTeamId).panel({
-    value: (charts) => <SwitchedCharts charts={charts} meterPercent={null} isStacked={false} />,
+    value: (charts) => <BreakdownSwitch charts={charts} meterPercent={null} isStacked={false} />,
     empty,
     unavailable: empty,
     loading: <ChartSkeleton />,
@@ -77,7 +72,7 @@ export function UsageBreakdownChart({ enterpriseTeamId }: { enterpriseTeamId: nu
 
 type ViewMode = 'source' | 'bot';
 
-function SwitchedCharts({
+function BreakdownSwitch({
   charts,
   meterPercent,
   isStacked,
@@ -104,10 +99,10 @@ function SwitchedCharts({
           rounded={isStacked}
           value={mode}
           onValueChange={(next) => setMode(next as ViewMode)}
-          aria-label={say(chartText.breakDown)}
+          aria-label={say(text.breakDown)}
         >
-          <SegmentedControl.Item value="source">{say(chartText.bySource)}</SegmentedControl.Item>
-          <SegmentedControl.Item value="bot">{say(chartText.byBot)}</SegmentedControl.Item>
+          <SegmentedControl.Item value="source">{say(text.bySource)}</SegmentedControl.Item>
+          <SegmentedControl.Item value="bot">{say(text.byBot)}</SegmentedControl.Item>
         </SegmentedControl>
       </header>
       {isStacked && chart.total <= 0 ? (
@@ -115,7 +110,7 @@ function SwitchedCharts({
       ) : (
         <BreakdownChart
           chart={chart}
-          label={say(mode === 'bot' ? chartText.byBot : chartText.bySource)}
+          label={say(mode === 'bot' ? text.byBot : text.bySource)}
           isStacked={isStacked}
           nowMs={nowMs}
         />

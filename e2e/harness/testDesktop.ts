@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { spawnAttached } from './spawnAttached.ts';
+import { spawnAttached } from '../../scripts/system/spawnAttached.ts';
 
 /** A display, a session bus and an empty secret service that nobody else uses. */
 export interface TestDesktop {
