@@ -3,7 +3,7 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
+import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { clientRefusal } from '../transport/failures.ts';
 
@@ -75,6 +75,8 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
     load,
     refresh,
     withFresh,
+    /** Read during a save, what was saved would show only after the read, and the old until then. */
+    noteChanged: () => void saves.settled().then(() => refreshIfRead({ snapshots, refresh })),
     noteReconnect: heal,
     reset,
     dispose,

@@ -68,7 +68,7 @@ export function createPreferencesModule(deps: ModuleDeps): ClientModule<Preferen
     members,
     ports: {
       healFailedReads: () => void timeZone.noteWindowFocus(),
-      noteServerField: { autoReview: () => refreshIfRead(autoReviewInstructions) },
+      noteServerField: { autoReview: autoReviewInstructions.noteChanged },
       noteTeamChanged: () => refreshIfRead(prReview),
     },
     lifecycle: combineLifecycles(...Object.values(members), stopListening),
