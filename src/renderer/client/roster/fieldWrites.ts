@@ -54,15 +54,15 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
     };
   }
 
-  const readServerAgents = async () => {
-    const roster = await desktop.readServerRoster({ isOutdated: true });
-    return roster.status === 'ready' ? roster.agents : [];
-  };
-  async function readMembers(id: string): Promise<readonly string[]> {
-    const isOnServer = isServerHosted(context.rowOf(id));
-    const rows = parseAgentRows(await (isOnServer ? readServerAgents() : source.listAgents()));
-    const group = rows.find((row) => row.id === id) ?? context.listedRow(id);
-    return group?.memberIds ?? [];
+  /** Undefined for a group that no list has. */
+  async function readMembers(id: string): Promise<readonly string[] | undefined> {
+    if (!isServerHosted(context.rowOf(id)))
+      return parseAgentRows(await source.listAgents()).find((row) => row.id === id)?.memberIds;
+    const own = await desktop.readServerRoster({ isOutdated: true });
+    const group = own.status === 'ready' && own.agents.find((agent) => agent.id === id);
+    if (group) return group.memberIds;
+    const team = await desktop.listOrvoBotTeamAgents();
+    return team.find(({ agentId }) => agentId === id)?.memberAgentIds;
   }
 
   return {
@@ -77,7 +77,7 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
       setGroupMembers: writesOf('memberIds', async (id, wanted, shown = []) => {
         // The call replaces the whole list, in which another device may have changed something since.
         const [before, after] = [new Set(shown), new Set(wanted)];
-        const members = new Set(await readMembers(id))
+        const members = new Set((await readMembers(id)) ?? shown)
           .difference(before.difference(after))
           .union(after.difference(before));
         if (scope.aborted) return;

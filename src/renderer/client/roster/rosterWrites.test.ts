@@ -180,6 +180,21 @@ test.each(['box', 'server'])(
   },
 );
 
+test("a change of a teammate's group keeps the one before, which the shown list doesn't have yet", async () => {
+  const { roster, start, answer, listServer } = createTestRoster(createManualClock());
+  const group = (...memberAgentIds: string[]) => teamBot('g', { viewerCanManage: true, memberAgentIds });
+  await start({ team: [group('a')] });
+  void roster.setGroupMembers('g', ['a', 'b']);
+  await listServer([]);
+  await answer('listOrvoBotTeamAgents', [group('a')]);
+  await answer('setGroupMembers');
+  await listServer([]);
+  void roster.setGroupMembers('g', ['a', 'b', 'c']);
+  await listServer([]);
+  await answer('listOrvoBotTeamAgents', [group('a', 'b', 'theirs')]);
+  expect(await answer('setGroupMembers')).toEqual({ id: 'g', memberAgentIds: ['a', 'b', 'theirs', 'c'] });
+});
+
 test("a teammate's Bot is written on the backend alone, and a refusal ends the right to manage it", async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
   await start({ team: [teamBot('t', { viewerCanManage: true })] });
