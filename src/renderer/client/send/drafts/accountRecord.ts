@@ -9,6 +9,8 @@ export interface AccountRecord {
   readonly tombstones: Set<string>;
   /** How often a key has changed since the restore, in all windows. The storage is behind for these. */
   readonly revisions: Map<string, number>;
+  /** Keys whose last change another window has just made. It stores that first. */
+  readonly heard: Set<string>;
   /**
    * The last change of a key, if a prompt came back by it. Should another window have changed the key in the same moment,
    * the prompt comes back to that draft too.
@@ -28,6 +30,7 @@ export const createAccountRecord = (slot: string): AccountRecord => ({
   dirty: new Map(),
   tombstones: new Set(),
   revisions: new Map(),
+  heard: new Set(),
   returned: new Map(),
   handOvers: new Map(),
   afterRestore: [],
@@ -37,8 +40,8 @@ export const createAccountRecord = (slot: string): AccountRecord => ({
 
 /** Writes what is pending. What fails stays pending, and holds up nothing but the tidying. */
 export async function flushAccount(account: AccountRecord, slice: SliceHandle): Promise<void> {
-  const { slot, dirty, tombstones } = account;
-  const writes = [...dirty].filter(([slotKey]) => !account.handOvers.has(slotKey));
+  const { slot, dirty, tombstones, heard, handOvers } = account;
+  const writes = [...dirty].filter(([slotKey]) => !heard.has(slotKey) && !handOvers.has(slotKey));
   for (const [slotKey] of writes) dirty.delete(slotKey);
   const failures: unknown[] = [];
   for (const [slotKey, state] of writes) {

@@ -138,6 +138,21 @@ test('the last change of two windows stays in the storage, though an earlier one
   expect(main.stored.get(`${root}/bot`)).toContain('Last');
 });
 
+test('a prompt on its way into the journal stays in the storage while another window stores other drafts', async () => {
+  const { main, popout, shown } = await openTwoWindows();
+  const sent = draftOf('Sent');
+  popout.drafts.setDraft('bot', sent);
+  await vi.waitFor(() => expect(shown()[0]?.draft?.prompt).toBe('Sent'));
+  const journaled = Promise.withResolvers<void>();
+  const handedOver = popout.drafts.handOver('bot', sent, 'sent', () => journaled.promise);
+  await vi.waitFor(() => expect(shown()[0]?.draft).toBeNull());
+  main.drafts.setDraft('other', draftOf('Other'));
+  await main.drafts.settled();
+  expect(main.stored.get(`${root}/bot`)).toContain('Sent');
+  journaled.resolve();
+  await handedOver;
+});
+
 test('a prompt that comes back while another window sends the next one is lost in neither', async () => {
   const { main, popout, rest, shown } = await openTwoWindows();
   const next = draftOf('Next');
@@ -150,6 +165,16 @@ test('a prompt that comes back while another window sends the next one is lost i
     expect(shown().map(({ draft }) => draft?.prompt)).toEqual(['Refused', 'Refused']);
   });
   await vi.waitFor(() => expect(main.stored.get(`${root}/bot`)).toContain('Refused'));
+});
+
+test('a prompt that comes back while another window empties the draft is there once', async () => {
+  const { main, popout, rest, shown } = await openTwoWindows();
+  const returned = main.drafts.giveBack({ accountSlot: 'ada', slotKey: 'bot' }, draftOf('Back'));
+  popout.drafts.clearDraft('bot');
+  await returned;
+  await vi.waitFor(() => expect(shown()[1]?.draft?.prompt).toBe('Back'));
+  await rest();
+  expect(shown().map(({ recovery }) => recovery)).toEqual([null, null]);
 });
 
 test('the older layout goes only when all of it is moved, and what was emptied doesn’t come back', async () => {

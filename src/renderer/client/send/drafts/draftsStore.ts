@@ -134,7 +134,8 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
     },
     clearDraftIfCurrent: ({ agentId, ...ids }, { sessionId } = {}) =>
       change(agentId, (slot) => withoutConsumed(slot, ids, sessionId)),
-    recoverDraft: (slotKey, unsent) => change(slotKey, (slot) => withRecovery(slot, unsent)),
+    recoverDraft: (slotKey, unsent) =>
+      change(slotKey, (slot) => withRecovery(slot, unsent), { isReturn: true }),
     takeUpRecovery: (slotKey) =>
       change(slotKey, (slot) =>
         slot.recovery && isFree(slot) ? withDraft({ ...slot, recovery: null }, slot.recovery) : slot,
@@ -154,7 +155,7 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
         undo: (slot) => withReturned(slot, sent, ids),
       });
     },
-    giveBack: ({ accountSlot, slotKey }, unsent, ids) =>
+    giveBack: ({ accountSlot, slotKey }, unsent, ids = { draftId: crypto.randomUUID() }) =>
       changeIn(accountSlot, slotKey, (slot) => withReturned(slot, unsent, ids), { isReturn: true }),
     dropCopies: ({ accountSlot, slotKey }, { consumed, sessionId, recovery }) =>
       changeIn(accountSlot, slotKey, (slot) => {

@@ -109,7 +109,13 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
       typing = null;
     }
     account.dirty.set(slotKey, slot);
-    calm.arm('heard', () => queueFlush(account));
+    // A prompt that is being handed over here would stay in the storage.
+    if (!account.handOvers.has(slotKey)) account.heard.add(slotKey);
+    calm.arm('heard', () => {
+      if (account !== current) return;
+      account.heard.clear();
+      queueFlush(account);
+    });
     show(slotKey, slot);
   };
   const windows = shareDrafts(hearWindow);
@@ -121,6 +127,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     const account = isSessionOnly(slotKey) ? null : current;
     if (account) {
       account.revisions.set(slotKey, (account.revisions.get(slotKey) ?? 0) + 1);
+      account.heard.delete(slotKey);
       if (isReturn) account.returned.set(slotKey, changed);
       else account.returned.delete(slotKey);
       if (!isTyping || typing?.slotKey !== slotKey) commitTyping();
