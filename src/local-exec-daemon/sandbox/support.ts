@@ -8,8 +8,8 @@ import { commandEnvironment } from '../exec/commandEnvironment.ts';
 import { log } from '../exec/log.ts';
 import { helperArguments, toHelperPolicy } from './helperArguments.ts';
 
-/** Only what hangs takes so long. A computer that is merely busy can need more than ten seconds. */
-const PREFLIGHT_TIMEOUT_MS = 30_000;
+/** A busy computer can need more than ten seconds. The daemon stands still meanwhile, and after thirty it is replaced. */
+const PREFLIGHT_TIMEOUT_MS = 20_000;
 
 export interface SandboxHelper {
   /** The script, which the app's own Node runs. */
