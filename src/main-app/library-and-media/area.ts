@@ -8,7 +8,7 @@ import { backendRequestHeaders, fitForHeaders } from '../accounts/backend/reques
 import type { Accounts } from '../accounts/startAccounts.ts';
 import type { HostArea } from '../hostArea.ts';
 import { type BoundMediaGate, createAccountMediaGate } from './served-media/accountMediaGate.ts';
-import { downloadHandlers } from './saved-media/saveDiagramHandlers.ts';
+import { saveDiagramHandlers } from './saved-media/saveDiagramHandlers.ts';
 import { createMediaScheme, type MediaSchemeParts } from './served-media/mediaScheme.ts';
 
 export interface LibraryAndMediaArea extends HostArea, Pick<BoundMediaGate, 'mediaTokenFor'> {
@@ -44,7 +44,7 @@ export function createLibraryAndMediaArea({ core, accounts }: LibraryAndMediaDep
   core.runtime.schemes.serve(MEDIA_SCHEME, createMediaScheme({ sources, gate }));
   return {
     name: 'library-and-media',
-    handlers: [downloadHandlers(() => core.runtime.life.folder('downloads'))],
+    handlers: [saveDiagramHandlers(() => core.runtime.life.folder('downloads'))],
     gate,
     addRoads: (roads) => void Object.assign(sources, roads),
     readBackendHeaders,

@@ -11,7 +11,7 @@ import updates from './views/overlay/updates/entrypoint.ts';
 import usage from './views/overlay/usage/entrypoint.ts';
 import vault from './views/overlay/vault/entrypoint.ts';
 
-export interface PaneEntry {
+interface PaneEntry {
   pane: SettingsPane;
   title: MessageId;
   icon: IconName;

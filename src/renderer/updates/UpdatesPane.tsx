@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import type { UpdateStatus, UpdateTrack } from '../../contracts/host/updateStatus.ts';
 import { outsideAddresses } from '../../foundation/model/addresses/outsideAddresses.ts';
-import { holdFocus } from '../chat/entry-views/shell/holdFocus.ts';
 import { useAction } from '../client/actions/useAction.ts';
 import { useUpdates } from '../client/preferences/lateUpdates.ts';
 import { promptFactsOf } from '../client/preferences/updatePrompt.ts';
@@ -10,6 +9,7 @@ import { useClient } from '../client/useClient.tsx';
 import { CopyTextButton } from '../platform/app-kit/buttons/copyButtons.tsx';
 import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
 import { KitSwitch } from '../platform/app-kit/fields/KitSwitch.tsx';
+import { holdFocus } from '../platform/behaviours/holdFocus.ts';
 import { Message } from '../platform/messages/Message.tsx';
 import { useTexts, useTranslate } from '../platform/messages/useTranslate.ts';
 import type { EntrypointViewProps } from '../platform/navigation/catalog/entrypoint.ts';

@@ -2,12 +2,12 @@ import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { downloadHandlers } from './saveDiagramHandlers.ts';
+import { saveDiagramHandlers } from './saveDiagramHandlers.ts';
 
 test('a saved diagram never replaces a file, and nothing but a PNG is saved', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'downloads-'));
   onTestFinished(() => rm(folder, { recursive: true }));
-  const { saveDiagramPng } = downloadHandlers(() => folder);
+  const { saveDiagramPng } = saveDiagramHandlers(() => folder);
   const png = (mark: string) => Buffer.from(`\x89PNG\r\n\x1a\n${mark}`, 'latin1');
 
   await saveDiagramPng({ bytes: png('first') });

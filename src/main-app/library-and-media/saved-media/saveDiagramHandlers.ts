@@ -5,7 +5,7 @@ import type { MainEdgeHandlers } from '../../hostArea.ts';
 const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
 /** The browser downloads nothing, so what a page makes for the user is saved here. The page chooses no name. */
-export const downloadHandlers = (downloadsFolder: () => string) =>
+export const saveDiagramHandlers = (downloadsFolder: () => string) =>
   ({
     async saveDiagramPng({ bytes }) {
       if (!PNG_SIGNATURE.every((byte, index) => bytes[index] === byte))

@@ -3,7 +3,6 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   marketplace: 'Marketplace',
   backToChats: 'Back to chats',
-  back: 'Back',
   discover: { text: 'Discover', context: 'first page of the marketplace' },
   installed: { text: 'Installed', context: 'list of the plugins that the user has' },
   categories: 'Categories',
@@ -19,11 +18,8 @@ export const text = defineMessages({
   loadFailedHint: 'Everything you added keeps working.',
   installedFailed: 'Couldn’t load what you have installed',
   retry: 'Retry',
-  reconnect: 'Reconnect',
-  signingIn: 'Signing in',
   account: 'Account',
   toolsTitle: 'Tools',
-  close: 'Close',
   dismiss: 'Dismiss',
 
   runNow: 'Run now',

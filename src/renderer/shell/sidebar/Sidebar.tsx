@@ -12,7 +12,7 @@ import { AccountMenu } from '../account-menu/AccountMenu.tsx';
 import { SIDEBAR_COLUMN_ID } from '../layout/sidebarTransition.ts';
 import { createBotActions } from './actions/botActions.ts';
 import { createSectionActions } from './actions/sectionActions.ts';
-import { createCalmRows } from './previewPace.ts';
+import { createPacedRows } from './previewPace.ts';
 import { PinDropZone } from './drag/DropZones.tsx';
 import { LazyMarketplaceControl } from './LazyMarketplaceControl.ts';
 import { AgentList } from './list/AgentList.tsx';
@@ -47,7 +47,7 @@ export function Sidebar(props: SidebarProps) {
   const texts = useTexts();
   const showToast = useShowToast();
   const [state] = useState(createSidebarState);
-  const [rows] = useState(() => createCalmRows(client.roster.snapshots, client.clock));
+  const [rows] = useState(() => createPacedRows(client.roster.snapshots, client.clock));
   useEffect(() => rows.follow(), [rows]);
   const parts = useMemo(() => {
     const deps = { client, state, texts, showToast };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { type AgentRow, blankRow } from '../../client/roster/agentRow.ts';
-import { createCalmRows } from './previewPace.ts';
+import { createPacedRows } from './previewPace.ts';
 
 const rosterOf = (text: string, fields: Partial<AgentRow> = {}) => {
   const row: AgentRow = {
@@ -23,7 +23,7 @@ const rosterOf = (text: string, fields: Partial<AgentRow> = {}) => {
 test('streamed words show once a second; the end of the answer shows at once', async () => {
   const clock = createManualClock();
   const roster = createCell(rosterOf(''));
-  const { snapshots, follow } = createCalmRows(roster, clock);
+  const { snapshots, follow } = createPacedRows(roster, clock);
   const shown: unknown[] = [];
   follow();
   snapshots.subscribe(() => shown.push(snapshots.get().rows[0]?.lastEntry));
@@ -40,7 +40,7 @@ test('the first Bots wait for those of other sources, but not for long', async (
   const clock = createManualClock();
   const first = { ...rosterOf('One'), hasSettledSources: false };
   const roster = createCell(first);
-  const { snapshots, follow } = createCalmRows(roster, clock);
+  const { snapshots, follow } = createPacedRows(roster, clock);
   follow();
   const held = { isHeld: true, rows: [] };
   expect(snapshots.get()).toMatchObject(held);

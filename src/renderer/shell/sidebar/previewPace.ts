@@ -35,7 +35,7 @@ type Roster = Pick<RosterSnapshot, 'agents' | 'agentsById' | 'hasSettledSources'
  * The roster's rows at a pace for reading: a Bot's growing answer shows once a second, everything else at once. The
  * first rows of an account wait a little for all sources: else they move away below the pointer.
  */
-export function createCalmRows(
+export function createPacedRows(
   roster: CellView<Roster>,
   clock: Clock,
 ): { snapshots: CellView<SidebarRows>; follow(): Stop } {

@@ -108,7 +108,13 @@ export function MessageToolbar({
   const timestampMs = entryTimestampOf(entry);
   return (
     <AnchorPortal anchor={anchor}>
-      <KitToolbar ref={attach} className="tamb-row-actions" aria-label={say(text.actions)} data-find-skip="">
+      <KitToolbar
+        ref={attach}
+        className="tamb-row-actions"
+        aria-label={say(text.actions)}
+        data-find-skip=""
+        data-focus-passing=""
+      >
         {timestampMs !== null && (
           <span
             className="tamb-row-actions__time"

@@ -2,6 +2,7 @@ import { type ComponentProps, memo } from 'react';
 import type { RowSendState } from '../../../client/send/sendStatesByEntry.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
+import { holdFocus } from '../../../platform/behaviours/holdFocus.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { hasSearchedProse } from '../../find/entryFindText.ts';
 import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
@@ -12,7 +13,6 @@ import { RowEngagedContext, useRowEngagement } from '../hover-actions/useRowEnga
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { useRosterBot } from '../pieces/useRosterBot.ts';
 import { ReplyQuotePill } from '../reply-quote/ReplyQuotePill.tsx';
-import { holdFocus } from './holdFocus.ts';
 import { RowAuthorLine } from './RowAuthorLine.tsx';
 import { type ContentRow, RowBody } from './RowBody.tsx';
 import { moveRowFocus } from './rowFocus.ts';

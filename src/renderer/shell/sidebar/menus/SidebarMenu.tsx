@@ -41,8 +41,8 @@ function RequestedMenu({
   developer,
 }: SidebarMenuProps & { request: MenuRequest; isOpen: boolean; onClosed(): void }) {
   const texts = useTexts();
-  const { state, bots, sections, rows: calmRows } = useSidebar();
-  const { rows, agentsById } = useStore(calmRows);
+  const { state, bots, sections, rows: pacedRows } = useSidebar();
+  const { rows, agentsById } = useStore(pacedRows);
   const isRenaming = useInteraction(({ renaming }) => renaming !== null);
 
   function menuOf(): { label: string; items: ReactNode } | undefined {

@@ -1,6 +1,8 @@
 /**
  * What a press did often takes the pressed control away: a sign-in that is cancelled, a run that is stopped. Its row
  * then has the focus, so that the keyboard goes on from there. For a row, as its ref.
+ *
+ * Controls that come and go with the pointer lie in a `data-focus-passing`, and mustn't come back for the focus.
  */
 export function holdFocus(row: HTMLElement | null): (() => void) | undefined {
   if (!row) return undefined;
@@ -15,8 +17,7 @@ export function holdFocus(row: HTMLElement | null): (() => void) | undefined {
     row.focus({ preventScroll: true });
   });
   const hold = ({ target }: FocusEvent) => {
-    // The message's own actions go with the pointer, and mustn't come back for the focus.
-    if (target === row || !(target instanceof Element) || target.closest('.tamb-row-actions')) return;
+    if (target === row || !(target instanceof Element) || target.closest('[data-focus-passing]')) return;
     if (!held) removals.observe(row, { childList: true, subtree: true });
     held = target;
   };
