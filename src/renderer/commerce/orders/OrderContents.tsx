@@ -11,6 +11,7 @@ import { TravelOrderContact } from '../../chat/cards/travel/orderLines.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { ChargesList, priceLinesOf } from '../payments/ChargesList.tsx';
 import { ItemRows } from '../payments/ItemRows.tsx';
@@ -145,6 +146,7 @@ function GiftSection({ gift }: { gift: OrderGift }) {
 function FareSection({ order }: { order: Order }) {
   const texts = useTexts();
   const { say } = texts;
+  const nowMs = useNowMs();
   const { fare, priceExpiresAtMs, flights = [] } = order;
   const cabin = fare && fareNameOf({ ...fare, name: undefined }, texts);
   const isNamed =
@@ -172,7 +174,14 @@ function FareSection({ order }: { order: Order }) {
                 {line}
               </KitText>
             ))}
-          {priceExpiresAtMs && <PriceCountdown expiresAtMs={priceExpiresAtMs} />}
+          {priceExpiresAtMs && (
+            <PriceCountdown
+              expiresAtMs={priceExpiresAtMs}
+              nowMs={nowMs}
+              goodForText={(minutes) => say(text.priceHolds, { minutes })}
+              expiredText={say(text.priceExpired)}
+            />
+          )}
         </CardSection>
       )}
       {flights.length > 0 && (

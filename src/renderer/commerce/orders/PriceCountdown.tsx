@@ -1,16 +1,19 @@
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import { text } from './messages.ts';
 import './orders.css';
 
 const SOON_MINUTES = 5;
 
+interface PriceCountdownProps {
+  expiresAtMs: number;
+  nowMs: number;
+  goodForText(minutes: number): string;
+  expiredText: string;
+}
+
 /** How long a fare can still be had at its price. */
-export function PriceCountdown({ expiresAtMs }: { expiresAtMs: number }) {
-  const say = useTranslate();
-  const minutes = Math.ceil((expiresAtMs - useNowMs()) / 60_000);
+export function PriceCountdown({ expiresAtMs, nowMs, goodForText, expiredText }: PriceCountdownProps) {
+  const minutes = Math.ceil((expiresAtMs - nowMs) / 60_000);
   const isExpired = minutes <= 0;
   const running = minutes <= SOON_MINUTES ? 'soon' : 'open';
   return (
@@ -21,7 +24,7 @@ export function PriceCountdown({ expiresAtMs }: { expiresAtMs: number }) {
       data-price-countdown={isExpired ? 'expired' : running}
     >
       <Icon name={isExpired ? 'exclamation-circle' : 'clock'} size="xs" aria-hidden />
-      {isExpired ? say(text.priceExpired) : say(text.priceHolds, { minutes })}
+      {isExpired ? expiredText : goodForText(minutes)}
     </KitText>
   );
 }

@@ -16,7 +16,7 @@ export default function DiningCard({ card, at }: ResultCardProps<'dining'>) {
   const open = useLinkOpener();
   const { ask } = useTravelCardActions(at.entryId);
   return (
-    <RestaurantTiles
+    <DiningPicks
       picks={card.restaurants.map((each) => diningItemView(each, card, ask !== null))}
       texts={texts}
       onPickTime={({ restaurant, timesOpenYelp }, slot) =>
@@ -31,7 +31,7 @@ export default function DiningCard({ card, at }: ResultCardProps<'dining'>) {
   );
 }
 
-function RestaurantTiles({
+function DiningPicks({
   picks,
   ...shared
 }: { picks: DiningItemView[] } & Omit<RestaurantTileProps, 'view' | 'size'>) {
