@@ -264,9 +264,15 @@ test('what a page of the box stores is nothing to a published app, nor to the ne
 
   await page.evaluate(() => host.changeAccount());
   await expect.poll(first.events).toContainEqual(expect.objectContaining({ kind: 'gone' }));
-  const next = await embed(`${box.origin}/next`, 'locked-down');
-  expect(await next.run(STORED)).toEqual([0, '', 0]);
-  for (const guest of [first, second, app, next]) await guest.remove();
+  for (const guest of [first, second, app]) await guest.remove();
+  // Several times, since the browser doesn't always know yet where a new document stores.
+  for (const account of ['second', 'third', 'fourth']) {
+    const next = await embed(`${box.origin}/${account}`, 'locked-down');
+    expect(await next.run(STORED), account).toEqual([0, '', 0]);
+    await next.run(`localStorage.key1 = 'kept'; null`);
+    await page.evaluate(() => host.changeAccount());
+    await next.remove();
+  }
 });
 
 test('the app’s page draws no image from this computer, and frames no outside site', async () => {
