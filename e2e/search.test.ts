@@ -42,3 +42,20 @@ test('the search goes on further back, says when it fails, and falls back to the
   await app.page.keyboard.press('Escape');
   await app.chat.palette.waitFor({ state: 'detached' });
 });
+
+test('who opens the search as the window appears finds it open, with what they typed', async () => {
+  const { page, chat } = app;
+  await page.addInitScript(() => {
+    // The window wears its theme while most of its code is still on the way. No driver is that quick.
+    const keys = new MutationObserver(() => {
+      keys.disconnect();
+      for (const key of ['k', 'b', 'o', 'x'])
+        document.body.dispatchEvent(
+          new KeyboardEvent('keydown', { key, ctrlKey: key === 'k', bubbles: true, cancelable: true }),
+        );
+    });
+    keys.observe(document, { attributeFilter: ['data-theme'], subtree: true });
+  });
+  await page.reload();
+  expect(await chat.palette.getByRole('combobox').inputValue()).toBe('box');
+});

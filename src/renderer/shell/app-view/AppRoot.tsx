@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import type { AuthState } from '../../client/account/auth.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { FirstRun } from '../../onboarding/FirstRun.tsx';
@@ -25,8 +25,15 @@ const Shell = shellCode.component((module) => module.Shell, ShellChrome);
 
 const willNeedShell = ({ status, flight }: AuthState) => status.kind === 'logged-in' || flight !== null;
 
-export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
+interface AppRootProps {
+  isSidebarShown: boolean;
+  /** From then on, what stands in the window hears keys by itself. */
+  onShown(): void;
+}
+
+export function AppRoot({ isSidebarShown, onShown }: AppRootProps) {
   const client = useClient();
+  useLayoutEffect(onShown, [onShown]);
   const needsShell = useStoreSelector(client.auth.snapshots, willNeedShell);
   useEffect(() => {
     if (needsShell) void shellCode.preload();
@@ -36,7 +43,7 @@ export function AppRoot({ isSidebarShown }: { isSidebarShown: boolean }) {
   useEffect(() => (accountSlot === null ? undefined : palette.close), [accountSlot]);
   // It may have been asked for in the frame that stands there until a newcomer is known for one.
   const isFirstRun = useStoreSelector(client.firstRun.snapshots, ({ kind }) => kind === 'onboarding');
-  useEffect(() => (isFirstRun ? palette.close() : undefined), [isFirstRun]);
+  useLayoutEffect(() => (isFirstRun ? palette.close : undefined), [isFirstRun]);
   // Behind the cover, neither a shortcut nor a link may open anything.
   const isCovered = useStore(isUpdateRequired);
   return (

@@ -1,6 +1,7 @@
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx';
 import { FullWindowCover } from '../layout/WindowChrome.tsx';
+import { PaletteTypeAhead } from '../palette/PaletteTypeAhead.tsx';
 import { text } from './messages.ts';
 import './startingPage.css';
 
@@ -12,6 +13,7 @@ export function StartingStatus() {
         <ProgressRingGlyph indeterminate size={16} />
         {say(text.starting)}
       </p>
+      <PaletteTypeAhead />
     </main>
   );
 }

@@ -2,7 +2,6 @@ import { isSidebarShownCollapsed } from '../../client/ui-state/sidebarMode.ts';
 import { useSidebarLayout } from '../../client/ui-state/useUiState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { StartingStatus } from '../app-view/StartingPage.tsx';
-import { PaletteTypeAhead } from '../palette/PaletteTypeAhead.tsx';
 import { ShellRoot } from './ShellRoot.tsx';
 
 /** The shell's frame, until its content is there. */
@@ -19,7 +18,6 @@ export function ShellChrome() {
       sidebar={hasSidebar ? <div className="tamb-shell__blank-sidebar" style={{ width }} /> : null}
     >
       <StartingStatus />
-      {!isPopout && <PaletteTypeAhead />}
     </ShellRoot>
   );
 }

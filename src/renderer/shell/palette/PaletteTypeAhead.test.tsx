@@ -7,7 +7,7 @@ import { PaletteTypeAhead } from './PaletteTypeAhead.tsx';
 
 test('what is typed before the palette is there becomes its query, and nobody else hears of it', async () => {
   onTestFinished(palette.close);
-  const client = { desktop: { initialEnvironment: { platform: 'linux' } } } as Client;
+  const client = { desktop: { initialEnvironment: { platform: 'linux' }, popoutAgentId: null } } as Client;
   const { container } = await mount(
     <TambClientProvider client={client}>
       <PaletteTypeAhead />

@@ -2,9 +2,11 @@
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
+import { readBootFacts } from '../../client/transport/bootFacts.ts';
 import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
 import { wearTheme } from '../../platform/theme/wearTheme.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
+import { typeAheadForPalette } from '../../shell/palette/typeAheadForPalette.ts';
 
 /** What the browser failed to fetch, as when its network process died, only a new document asks for again. */
 function askAgain(error: unknown): void {
@@ -14,17 +16,19 @@ function askAgain(error: unknown): void {
 }
 
 /** The same document also serves the small window that a shortcut brings up. */
+const isQuickChat = globalThis.tamb.args.includes('--tamb-role=quick-chat');
 const loadWindow = async () =>
-  globalThis.tamb.args.includes('--tamb-role=quick-chat')
+  isQuickChat
     ? (await import('../../shell/quick-chat/openQuickChat.tsx')).openQuickChat
     : (await import('./openMainWindow.tsx')).openMainWindow;
 
 const { boot, startup } = globalThis.tamb;
+const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(globalThis.tamb));
 startup.noteAlive();
 wearTheme(boot.theme);
 nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
 afterNextPaint(() => {
   startup.noteBootGateLanded();
-  void loadWindow().then((open) => open(globalThis.tamb), askAgain);
+  void loadWindow().then((open) => open(globalThis.tamb, endTypeAhead), askAgain);
 });

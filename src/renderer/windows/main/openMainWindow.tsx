@@ -47,7 +47,7 @@ import { startFollower, startFollowers } from './startFollowers.ts';
 import { createWindowNavigation } from './windowNavigation.ts';
 import { createWindowReads } from './windowReads.ts';
 
-export function openMainWindow(bridge: DesktopBridge): void {
+export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void {
   void showLanguage(bridge.boot.language.resolved);
   const desktop = assembleDesktopClient(bridge, {
     makeRendition: async (filename, file) =>
@@ -143,7 +143,10 @@ export function openMainWindow(bridge: DesktopBridge): void {
                         <MarkStageProvider>
                           <LinkPreviewsContext value={client}>
                             <PageLinksContext value={createPageLinks(client)}>
-                              <AppRoot isSidebarShown={client.desktop.popoutAgentId === null} />
+                              <AppRoot
+                                isSidebarShown={client.desktop.popoutAgentId === null}
+                                onShown={onShown}
+                              />
                             </PageLinksContext>
                           </LinkPreviewsContext>
                         </MarkStageProvider>
