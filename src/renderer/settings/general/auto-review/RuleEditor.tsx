@@ -86,7 +86,7 @@ export function RuleEditor({ editing, onClose }: RuleEditorProps) {
         }}
       />
       <SegmentedControl
-        aria-label={say(text.behavior)}
+        aria-label={editing ? say(text.behaviorOf, { 0: editing.text }) : say(text.behavior)}
         value={rule.effect}
         onValueChange={(effect) => change({ effect })}
       >

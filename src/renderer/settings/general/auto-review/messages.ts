@@ -40,7 +40,6 @@ export const text = defineMessages({
   allow: 'Allow without Asking',
   ask_firstHint: 'Stop and ask when an action matches these rules',
   allowHint: 'Continue automatically when an action matches these rules',
-  actions: 'Actions',
   showMore: 'Show more',
   showLess: 'Show less',
   teamRule: 'Your team’s rule',
