@@ -349,6 +349,18 @@ test('while a sandbox is laid, no other confined command does anything', async (
   await running;
 });
 
+test('the daemon goes on while it finds out whether it can confine', async () => {
+  const folder = scratchFolder({
+    'helper.mjs': `import { existsSync } from 'node:fs';
+      while (!existsSync(import.meta.dirname + '/go')) await new Promise((done) => setTimeout(done, 10));
+      await import('${HELPER}');`,
+  });
+  const { confined, run } = openWorkspace({ sandboxHelper: createSandboxHelper(join(folder, 'helper.mjs')) });
+  const first = confined('echo confined');
+  await run(`touch ${folder}/go`);
+  expect((await first).stdout).toBe('confined\n');
+});
+
 test('what can’t be confined is refused', async () => {
   const { home } = openWorkspace();
   const failing = join(home, 'helper.js');

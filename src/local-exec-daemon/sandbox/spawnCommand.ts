@@ -8,11 +8,15 @@ import { type CommandOptions, type Sandbox, spawnSandboxed } from './spawnSandbo
 import { daemonSandboxHelper } from './support.ts';
 
 /** A command that is to be confined and can't be is refused, never run free. The first check takes its time. */
-export function requireEnforceable(policy: SandboxPolicy, { helper }: Sandbox): void {
-  if (policy.type === 'insecure_none' || helper.isSandboxHelperSupported()) return;
-  throw new Error(
-    `The command was not run, since it can't be confined on this computer: ${helper.unsupportedReason()}`,
-  );
+export async function requireEnforceable(policy: SandboxPolicy, sandbox: Sandbox): Promise<void> {
+  if (policy.type !== 'insecure_none') await sandbox.helper.isSandboxHelperSupported();
+  refuseUnenforceable(policy, sandbox);
+}
+
+function refuseUnenforceable(policy: SandboxPolicy, { helper }: Sandbox): void {
+  const reason = policy.type === 'insecure_none' ? undefined : helper.unsupportedReason();
+  if (reason === undefined) return;
+  throw new Error(`The command was not run, since it can't be confined on this computer: ${reason}`);
 }
 
 /** The signal kills the child, and with a detached one its process group. */
@@ -25,7 +29,7 @@ export function spawnCommand(
   sandbox: Sandbox = { helper: daemonSandboxHelper(), root: '/', privateFolders: [] },
 ): ChildProcess {
   signal?.throwIfAborted();
-  requireEnforceable(policy, sandbox);
+  refuseUnenforceable(policy, sandbox);
   const child =
     policy.type === 'insecure_none'
       ? startProcess(command, args, { ...options, env: options.env ?? commandEnvironment() })

@@ -1,22 +1,21 @@
-import { spawnSync } from 'node:child_process';
+import { execFile, type ExecFileException } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { findSystemErrno } from '../../foundation/errors/errorCause.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import { commandEnvironment } from '../exec/commandEnvironment.ts';
 import { log } from '../exec/log.ts';
 import { helperArguments, toHelperPolicy } from './helperArguments.ts';
 
-/** A busy computer can need more than ten seconds. The daemon stands still meanwhile, and after thirty it is replaced. */
+/** A busy computer can need more than ten seconds. */
 const PREFLIGHT_TIMEOUT_MS = 20_000;
 
 export interface SandboxHelper {
   /** The script, which the app's own Node runs. */
   path: string | undefined;
   checkBinaryAvailable(): boolean;
-  isSandboxHelperSupported(): boolean;
-  /** Nothing when commands can be confined. */
+  isSandboxHelperSupported(): Promise<boolean>;
+  /** As of the last check. Nothing when commands can be confined. */
   unsupportedReason(): string | undefined;
 }
 
@@ -36,7 +35,7 @@ const TOO_SLOW = 'The sandbox did not start in time';
  */
 export function createSandboxHelper(path: string | undefined, platform = process.platform): SandboxHelper {
   const missingReason = lazy(() => whyMissing(path));
-  const checkSupport = (): string | undefined => {
+  const checkSupport = async (): Promise<string | undefined> => {
     const tell = (news: string) => log.info(`[isSandboxHelperSupported] ${news}`);
     tell('Starting sandbox support check...');
     if (path === undefined || missingReason() !== undefined) {
@@ -53,7 +52,7 @@ export function createSandboxHelper(path: string | undefined, platform = process
       return undefined;
     }
     const startedAt = performance.now();
-    const failure = preflight(path);
+    const failure = await preflight(path);
     tell(
       failure
         ? `Preflight failed: ${failure}`
@@ -61,14 +60,20 @@ export function createSandboxHelper(path: string | undefined, platform = process
     );
     return failure;
   };
-  let checked: { reason: string | undefined } | undefined;
-  const check = () => (checked = { reason: checkSupport() });
+  let reason: string | undefined = "It hasn't been checked yet";
+  let checking: Promise<void> | undefined;
+  const check = async () => {
+    reason = await checkSupport().catch(errorMessage);
+    if (reason === TOO_SLOW) checking = undefined;
+  };
   return {
     path,
-    unsupportedReason: () => (checked ?? check()).reason,
+    unsupportedReason: () => reason,
     checkBinaryAvailable: () => missingReason() === undefined,
-    isSandboxHelperSupported: () =>
-      (checked && checked.reason !== TOO_SLOW ? checked : check()).reason === undefined,
+    async isSandboxHelperSupported() {
+      await (checking ??= check());
+      return reason === undefined;
+    },
   };
 }
 
@@ -90,25 +95,24 @@ function whyMissing(path: string | undefined): string | undefined {
 }
 
 /** Confines a command that does nothing, and answers with the reason if that fails. */
-function preflight(path: string): string | undefined {
+async function preflight(path: string): Promise<string | undefined> {
   const policy = toHelperPolicy({ type: 'workspace_readonly' }, '/usr');
-  const { status, error, stderr } = spawnSync(
-    process.execPath,
-    [path, ...helperArguments(policy, ['/bin/sh', '-c', ':'])],
-    {
-      cwd: policy.cwd,
-      env: commandEnvironment(),
-      stdio: ['ignore', 'ignore', 'pipe'],
-      timeout: PREFLIGHT_TIMEOUT_MS,
-      killSignal: 'SIGKILL',
-      encoding: 'utf8',
-    },
+  const { error, stderr } = await new Promise<{ error: ExecFileException | null; stderr: string }>(
+    (resolve) =>
+      execFile(
+        process.execPath,
+        [path, ...helperArguments(policy, ['/bin/sh', '-c', ':'])],
+        { cwd: policy.cwd, env: commandEnvironment(), timeout: PREFLIGHT_TIMEOUT_MS, killSignal: 'SIGKILL' },
+        (error, _, stderr) => resolve({ error, stderr }),
+      ),
   );
   // By these the other confined commands are found, to be held still: see `holdStill.ts`.
-  if (status === 0 && !existsSync('/proc/thread-self/children'))
+  if (!error && !existsSync('/proc/thread-self/children'))
     return "The system's kernel doesn't tell the children of a process";
-  if (status === 0) return undefined;
-  if (error) return findSystemErrno(error) === 'ETIMEDOUT' ? TOO_SLOW : error.message;
+  if (!error) return undefined;
+  // With a text for its code, it never ran.
+  if (typeof error.code === 'string') return error.message;
+  if (error.killed) return TOO_SLOW;
   if (/namespace|uid map/i.test(stderr))
     return `The system forbids the user namespaces that the sandbox needs (${stderr.trim()})`;
   return stderr.trim() || 'The sandbox could not be started';

@@ -43,7 +43,7 @@ export class ShellExecutor {
     const { command, workingDirectory, signal, timeoutMs } = request;
     const context = parent.withName(EXECUTOR_NAMES.shellExecutor);
     const requestedPolicy = await this.#policyOf(request);
-    if (requestedPolicy) requireEnforceable(requestedPolicy, sandbox);
+    if (requestedPolicy) await requireEnforceable(requestedPolicy, sandbox);
 
     const terminal = this.#terminalOf(context.owner);
     try {
