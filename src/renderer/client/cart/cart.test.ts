@@ -59,7 +59,7 @@ async function openCart(lines: CartLine[]) {
     },
   });
   const { cart } = (await openTestClient(host, clock)).client;
-  return { host, backend, cart, shown: () => shownLinesOf(cart.snapshotsFor('bot').get()) };
+  return { host, clock, backend, cart, shown: () => shownLinesOf(cart.snapshotsFor('bot').get()) };
 }
 
 async function openPopout(host: TestHost) {
@@ -195,7 +195,7 @@ test('of two windows that check out at once one does, and its checkout can be ca
 
 /** A pop-out has begun a checkout, and the main window sees that its line is held. */
 async function openWhileHolding(answered: Promise<void>) {
-  const { host, backend, cart, shown } = await openCart([line(item('/mug'))]);
+  const { host, clock, backend, cart, shown } = await openCart([line(item('/mug'))]);
   const cancelled: unknown[] = [];
   Object.assign(host.handlers, {
     async startCartCheckout() {
@@ -215,7 +215,7 @@ async function openWhileHolding(answered: Promise<void>) {
   await vi.waitUntil(() => backend.lines[0]?.checkout);
   cart.reload('bot');
   await vi.waitUntil(() => shown()?.[0]?.checkout);
-  return { host, cart, shown, id, started, cancelled };
+  return { host, clock, cart, shown, id, started, cancelled };
 }
 
 test('lines are free again whose window ended before it could ask the Bot', async () => {
@@ -227,6 +227,28 @@ test('lines are free again whose window ended before it could ask the Bot', asyn
   await vi.waitUntil(() => !shown()?.[0]?.checkout);
   expect([cancelled, await cart.startedCheckouts('bot')]).toEqual([[id], []]);
 });
+
+test.each(['nobody', 'the user'])(
+  'lines that can’t be freed at first are freed a little later, and once, if %s does it before',
+  async (who) => {
+    const { host, clock, cart, shown, id, cancelled } = await openWhileHolding(new Promise(() => {}));
+    const cancel = host.handlers.cancelCartCheckout!;
+    const failing = vi.fn(() => Promise.reject(new Error('down')));
+    host.handlers.cancelCartCheckout = failing;
+    await navigator.locks.request(`cart-checkout:${id}`, { steal: true }, () => {});
+    cart.reload('bot');
+    await vi.waitUntil(() => clock.pendingMs().length > 0 && failing.mock.calls.length > 0);
+    // The failure has the cart read again, which mustn't be the next attempt.
+    await new Promise((done) => setTimeout(done, 50));
+    expect(failing).toHaveBeenCalledOnce();
+    host.handlers.cancelCartCheckout = cancel;
+    if (who === 'the user') await cart.cancelCheckout('bot', [id]);
+    await clock.advance(2_000);
+    await vi.waitUntil(() => !shown()?.[0]?.checkout);
+    await new Promise((done) => setTimeout(done, 50));
+    expect([cancelled, await cart.startedCheckouts('bot')]).toEqual([[id], []]);
+  },
+);
 
 test('a checkout whose answer comes while another window looks whose it is goes on', async () => {
   const answer = Promise.withResolvers<void>();

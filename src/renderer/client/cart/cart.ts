@@ -1,5 +1,6 @@
 import type { CartItem } from '../../../contracts/host/cartItem.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
@@ -48,6 +49,14 @@ export function createCartStore({
   registry,
 }: Pick<ModuleDeps, 'desktop' | 'clock' | 'session' | 'registry'>) {
   const checkouts = createStartedCheckouts({ registry, session });
+  const freeing = createRetryPolicy({
+    name: 'free-abandoned-cart',
+    mode: 'until-signal',
+    initialDelayMs: 2_000,
+    maxDelayMs: 60_000,
+    jitter: 'equal',
+    clock,
+  });
   const list = (agentId: string) => desktop.listCartItems({ agentId });
   const carts = createKeyedResource<CartLines>({
     name: 'cart',
@@ -164,9 +173,20 @@ export function createCartStore({
         return after;
       },
     }));
+  /** Until it succeeds, since nobody else would try again before the next start. */
   async function freeAbandoned(agentId: string): Promise<void> {
-    const ids = await checkouts.takeAbandoned(agentId);
-    if (ids.length > 0) await cancelCheckout(agentId, ids);
+    const account = session.accountScope();
+    const taken = await checkouts.takeAbandoned(agentId);
+    if (taken.length === 0) return;
+    const free = async () => {
+      const ids = await checkouts.stillAbandoned(agentId, taken);
+      if (ids.length === 0 || account.aborted) return;
+      const outcome = await cancelCheckout(agentId, ids);
+      if (outcome.kind === 'failed') throw outcome.error;
+    };
+    // Only a change of accounts ends it early.
+    await freeing.runWithRetry(free, account).catch(() => {});
+    checkouts.giveBack(taken);
   }
 
   return {

@@ -53,19 +53,25 @@ export function createStartedCheckouts({ registry, session }: Pick<ModuleDeps, '
         windows.release(id);
       }
     },
-    /** Those whose window ended before it could ask the Bot. Each is given once, to one window. Never rejects. */
+    /** Those whose window ended before it could ask the Bot. One window alone has each, until it gives it back. */
     async takeAbandoned(agentId: string): Promise<string[]> {
       try {
         const ids = await unansweredOf(agentId);
         const isTaken = await Promise.all(ids.map(windows.takeIfFree));
-        if (!isTaken.includes(true)) return [];
-        // A living window may have had its answer in between, and be asking the Bot by now.
-        const stillUnanswered = await unansweredOf(agentId);
-        return ids.filter((id, at) => isTaken[at] && stillUnanswered.includes(id));
+        return ids.filter((_, at) => isTaken[at]);
       } catch (error) {
         captureError(error, { area: 'cart' });
         return [];
       }
+    },
+    giveBack: (ids: readonly string[]) => ids.forEach(windows.release),
+    /**
+     * Those of the taken that are abandoned still. A living window may have had its answer while they were taken, and
+     * be asking the Bot by now; or the user has cancelled them since.
+     */
+    async stillAbandoned(agentId: string, taken: readonly string[]): Promise<string[]> {
+      const unanswered = await unansweredOf(agentId);
+      return taken.filter((id) => unanswered.includes(id));
     },
     /** A window that is about to ask the Bot for one of them doesn't do it any more. Never rejects. */
     async callOff(agentId: string, all: readonly StartedCheckout[]): Promise<void> {
