@@ -81,7 +81,10 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       // An older version of that draft has another id, and would come back after a crash.
       if (args.writtenIn) await drafts.settled();
       args.onLeaving?.();
-      await storage.write(accountSlot, recordOf(send));
+      await storage.write(accountSlot, recordOf(send)).catch((error: unknown) => {
+        // While the storage hung, another window may have brought the prompt to its end.
+        if (findSend(outbox, nonce) === send) throw error;
+      });
     };
     everKnown.add(nonce);
     holds.take(nonce);

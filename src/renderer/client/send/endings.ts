@@ -6,6 +6,7 @@ import { composerPlaceOf, isSessionOnly, slotKeyOf } from './drafts/slotKeys.ts'
 import {
   advance,
   closeSend,
+  findSend,
   hideSend,
   isOpen,
   type OpenSend,
@@ -83,17 +84,25 @@ export function noteWithdrawnElsewhere(outbox: Outbox, send: OpenSend): void {
 
 /**
  * Moves a prompt back to its composer in three writes: the record is marked as failed, so that no later page sends
- * it; the draft is stored; the record goes. After a crash or a failed write between them, it is a failed row.
+ * it; the draft is stored; the record goes. After a crash or a failed write between them, it is a failed row. Null when
+ * the send has ended meanwhile: while the first write hung, another window may have delivered it.
  */
-export async function handBack(outbox: Outbox, send: OpenSend, failureCode: string): Promise<ReturnedPrompt> {
+export async function handBack(
+  outbox: Outbox,
+  send: OpenSend,
+  failureCode: string,
+): Promise<ReturnedPrompt | null> {
   const { record } = send;
   const home = homeOf(outbox, record);
-  await outbox.moves.run(async () => {
+  const isBack = await outbox.moves.run(async () => {
     await storeStep(outbox, send, { event: { kind: 'refused', atMs: outbox.clock.now(), failureCode } });
+    // Whoever has ended it removes the record next.
+    if (findSend(outbox, record.nonce) !== send) return false;
     try {
       await outbox.drafts.giveBack(home, record.draftRecovery, consumedIdsOf(record));
       hideSend(outbox, send);
       await removeRecord(outbox, record);
+      return true;
     } catch (error) {
       // The record may have gone all the same. The draft is the only copy until it is back.
       const kept = outbox.storage.write(outbox.accountSlot, recordOf(send));
@@ -105,6 +114,7 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
       throw error;
     }
   });
+  if (!isBack) return null;
   closeSend(outbox, send);
   outbox.tellWindows('withdrawn', record.nonce);
   return { agentId: record.input.agentId, parkedSlotKey: home.slotKey, draft: record.draftRecovery };
@@ -112,7 +122,7 @@ export async function handBack(outbox: Outbox, send: OpenSend, failureCode: stri
 
 /** For a prompt that the user has cancelled, and that the box doesn't have. */
 export async function takeBack(outbox: Outbox, send: OpenSend): Promise<void> {
-  await handBack(outbox, send, failureCodes.superseded);
+  if (!(await handBack(outbox, send, failureCodes.superseded))) return;
   releaseCaller(send);
   reportQueuedEnding(outbox, send, queuedEndings.superseded);
   outbox.onResolved({ nonce: send.record.nonce, outcome: 'deleted' });
@@ -144,7 +154,10 @@ export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError)
   try {
     if (fate === 'row') markFailed(outbox, send, failureCode);
     else if (fate === 'caller') await discard(outbox, send);
-    else returned = await handBack(outbox, send, failureCode);
+    else {
+      returned = await handBack(outbox, send, failureCode);
+      if (!returned) return caller?.resolve();
+    }
   } catch (unwritten) {
     captureError(unwritten, { area: 'send-journal' });
     markFailed(outbox, send, failureCode);

@@ -382,7 +382,13 @@ test('a waiting prompt can be cancelled in another window than the one that send
   expect([keptPrompts(first.host), first.ada.prompts(), second.ada.prompts()]).toEqual([[], [], []]);
 });
 
-const hungFates = ['hangs with its window', 'hangs before it is stored'];
+/** What is being written as the storage hangs. */
+const hungWrites: Record<string, string> = {
+  'hangs before it is stored': 'priorNonces',
+  'hangs, and can’t be stored in the end': 'priorNonces',
+  'is refused, and hangs on its way back': 'failedAtMs',
+};
+const hungFates = ['hangs with its window', ...Object.keys(hungWrites)];
 
 test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
   'what mustn’t overtake a prompt of another window comes after it, also if that %s',
@@ -393,13 +399,15 @@ test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
     const take = answers.sendPrompt!;
     const isOnItsWay = Promise.withResolvers<void>();
     const isHung = hungFates.includes(fate);
-    const isUnstored = fate === 'hangs before it is stored';
+    const hungWrite = hungWrites[fate];
     const write = first.host.handlers.writeClientPersistence!;
-    if (isUnstored)
+    let isHanging = false;
+    if (hungWrite)
       first.host.handlers.writeClientPersistence = async (args) => {
-        if (String(args.key).includes('/send-journal/')) {
-          first.host.handlers.writeClientPersistence = write;
+        if (String(args.value).includes(hungWrite)) {
+          isHanging = true;
           await isOnItsWay.promise;
+          if (fate.includes('can’t')) throw new Error('EIO');
         }
         return write(args);
       };
@@ -411,17 +419,16 @@ test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
       };
     if (fate === 'finds no connection') nextReplies.push(noConnection, noConnection, noConnection);
     if (fate === 'is lost') nextReplies.push(noAnswer, noAnswer);
+    if (fate.startsWith('is refused')) nextReplies.push(refusal('send/message-too-long'));
     const bought = first.enter('Buy it');
-    await until(() =>
-      isUnstored ? first.host.handlers.writeClientPersistence === write : second.states().length === 1,
-    );
+    await until(() => (hungWrite ? isHanging : second.states().length === 1));
     await second.clock.advance(100);
     const isStored = Promise.withResolvers<unknown>();
     const how = { waitsForOtherWindows: true, onJournaled: isStored.resolve };
     const stopped = second.enter('Don’t', how);
     await isStored.promise;
     if (!isHung) isOnItsWay.resolve();
-    const running = isHung ? [second] : [first, second];
+    const running = fate === 'hangs with its window' ? [second] : [first, second];
     await until(async () => {
       await Promise.all(running.map(({ clock }) => clock.advance(1000)));
       return prompts().length === 2;
@@ -429,7 +436,7 @@ test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
     isOnItsWay.resolve();
     await Promise.all([bought, stopped]);
     await until(() => keptPrompts(first.host).length === 0);
-    expect(prompts()).toEqual(['Buy it', 'Don’t']);
+    expect([prompts(), first.composer().draft]).toEqual([['Buy it', 'Don’t'], null]);
   },
 );
 

@@ -167,6 +167,18 @@ test('a prompt that comes back while another window sends the next one is lost i
   await vi.waitFor(() => expect(main.stored.get(`${root}/bot`)).toContain('Refused'));
 });
 
+test('two prompts that come back beside the same draft, in two windows at once, are both there', async () => {
+  const { main, popout, rest, shown } = await openTwoWindows();
+  main.drafts.setDraft('bot', draftOf('Typed'));
+  await vi.waitFor(() => expect(shown()[1]?.draft?.prompt).toBe('Typed'));
+  const to = { accountSlot: 'ada', slotKey: 'bot' };
+  await Promise.all([main.drafts.giveBack(to, draftOf('One')), popout.drafts.giveBack(to, draftOf('Two'))]);
+  await vi.waitFor(async () => {
+    await rest();
+    for (const { recovery } of shown()) expect(recovery?.prompt).toMatch(/One.*Two|Two.*One/s);
+  });
+});
+
 test('a prompt that comes back while another window empties the draft is there once', async () => {
   const { main, popout, rest, shown } = await openTwoWindows();
   const returned = main.drafts.giveBack({ accountSlot: 'ada', slotKey: 'bot' }, draftOf('Back'));

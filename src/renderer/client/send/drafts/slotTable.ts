@@ -22,7 +22,8 @@ const TYPING_MS = 400;
 /** By then, a prompt that another window has sent is in the journal. */
 const HEARD_MS = 3000;
 const emptySnapshot: DraftSnapshot = { draft: null, recovery: null };
-const idOf = ({ draftId }: DraftSlot) => draftId ?? '';
+/** Two windows with the same draft may each have got another prompt back beside it. */
+const idOf = ({ draftId, recovery }: DraftSlot) => `${draftId ?? ''} ${recovery?.prompt ?? ''}`;
 
 export type SlotTable = ReturnType<typeof createSlotTable>;
 
