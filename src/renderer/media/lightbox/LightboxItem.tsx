@@ -57,7 +57,12 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     canvasClass: 'tamb-lightbox__canvas',
     onDismiss: onClose,
   });
-  const shown = useShownMedia(source, useLightboxRendition(source, zoom));
+  const found = useShownMedia(source, useLightboxRendition(source, zoom));
+  // A small picture tells more than a failure. After a reconnection the large one comes by itself.
+  const shown =
+    found.phase === 'failed' && found.standIn
+      ? ({ phase: 'loading', standIn: found.standIn } as const)
+      : found;
   const media = shown.phase === 'ready' ? shown.media : shown.phase === 'loading' ? shown.standIn : null;
   const size = sizeOf(media);
   if (size && (size.width !== contentSize.width || size.height !== contentSize.height)) setContentSize(size);

@@ -14,8 +14,11 @@ import {
 export type ShownMedia =
   | { phase: 'loading'; standIn: ReadyMedia | null }
   | { phase: 'ready'; media: ReadyMedia; standIn: ReadyMedia | null; onError(): void }
-  /** Unreadable: the file is there, but the browser can't show it, however often it is tried. */
-  | { phase: 'failed'; isUnreadable: boolean; retry(): void };
+  /**
+   * Unreadable: the file is there, but the browser can't show it, however often it is tried. A stand-in is given when
+   * only this size couldn't be had, as without a network.
+   */
+  | { phase: 'failed'; isUnreadable: boolean; standIn: ReadyMedia | null; retry(): void };
 
 interface BrokenMedia {
   media: ReadyMedia;
@@ -61,7 +64,12 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
   if (resolved.status !== 'ready' || failure) {
     const staleSrc = resolved.status === 'ready' ? resolved.src : undefined;
     const isUnreadable = failure?.isUnreadable ?? false;
-    return { phase: 'failed', isUnreadable, retry: () => resolveAgain(access, source, rendition, staleSrc) };
+    return {
+      phase: 'failed',
+      isUnreadable,
+      standIn: resolved.status === 'unavailable' ? standIn : null,
+      retry: () => resolveAgain(access, source, rendition, staleSrc),
+    };
   }
   return {
     phase: 'ready',
