@@ -265,11 +265,13 @@ test('what a page of the box stores is nothing to a published app, nor to the ne
   await page.evaluate(() => host.changeAccount());
   await expect.poll(first.events).toContainEqual(expect.objectContaining({ kind: 'gone' }));
   for (const guest of [first, second, app]) await guest.remove();
-  // Several times, since the browser doesn't always know yet where a new document stores.
+  // Several times, since the browser doesn't always know yet where a new document stores. This one never stops.
   for (const account of ['second', 'third', 'fourth']) {
     const next = await embed(`${box.origin}/${account}`, 'locked-down');
     expect(await next.run(STORED), account).toEqual([0, '', 0]);
-    await next.run(`localStorage.key1 = 'kept'; null`);
+    await next.run(
+      `setInterval(() => { for (let key = 0; key < 50; key++) localStorage[key] = Math.random(); }); null`,
+    );
     await page.evaluate(() => host.changeAccount());
     await next.remove();
   }

@@ -91,7 +91,6 @@ export interface Commands {
     dontSetVisibleSize: boolean;
   }>;
   'Emulation.setEmulatedMedia': Command<{ features: HeaderEntry[] }>;
-  'Emulation.setScriptExecutionDisabled': Command<{ value: boolean }>;
   'Emulation.setUserAgentOverride': Command<{ userAgent: string }>;
   'Fetch.continueRequest': Command<{
     requestId: string;
@@ -119,7 +118,6 @@ export interface Commands {
     { format: 'png'; clip?: { x: number; y: number; width: number; height: number; scale: number } },
     { data: string }
   >;
-  'Page.close': Command<undefined>;
   'Page.crash': Command<undefined>;
   'Page.enable': Command<undefined>;
   'Page.getFrameTree': Command<undefined>;

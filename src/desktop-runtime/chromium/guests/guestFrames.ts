@@ -1,4 +1,5 @@
 import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { Session } from '../browser/devtools.ts';
 import { followFrames } from '../pages/frames.ts';
 import type { LiveTarget, RemoteFrame } from '../pages/liveTarget.ts';
@@ -11,7 +12,12 @@ export interface GuestFrames {
   /** Each of them may have news of a frame under way. */
   sessions(): Session[];
   follow(wrapper: RemoteFrame): void;
+  /** Resolves when the owner has removed the wrapper, with all that stands below it. One that stays is taken away. */
+  whenGone(): Promise<void>;
 }
+
+/** Far longer than a busy page needs. */
+const removal = createDeadlinePolicy({ name: 'tamb-guest-removal', timeoutMs: 10_000 });
 
 /** `hold` gets the guest's own frame before its first script. */
 export function createGuestFrames(hold: (target: LiveTarget) => void): GuestFrames {
@@ -58,5 +64,17 @@ export function createGuestFrames(hold: (target: LiveTarget) => void): GuestFram
       listen(wrapper, 'main');
       wrapper.onRemoteFrame(holdMain);
     },
+    async whenGone() {
+      const [wrapper] = sessions;
+      const gone = Promise.all(Array.from(sessions, whenDocumentEnds));
+      await removal.run(() => gone).catch(() => wrapper?.tell('Page.crash'));
+      await gone;
+    },
   };
 }
+
+const whenDocumentEnds = (session: Session) =>
+  new Promise<void>((resolve) => {
+    session.onEnded(resolve);
+    session.on('Inspector.targetCrashed', () => resolve());
+  });

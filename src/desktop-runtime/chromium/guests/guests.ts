@@ -1,5 +1,5 @@
 import type { GuestHost, Partitions } from '../../contract/guests.ts';
-import { ignoreDevToolsError, type Session } from '../browser/devtools.ts';
+import type { Session } from '../browser/devtools.ts';
 import type { PausedRequest } from '../browser/protocol.ts';
 import type { Leases } from '../gate/leases.ts';
 import type { PageHandle } from '../pages/pageHandle.ts';
@@ -50,15 +50,10 @@ export function createGuestSide({ leases, pages, browser, dress }: GuestSidePart
 
   const clear = async () => {
     if (!hasHadGuests) return;
-    const present = roll.present();
-    // Their owners remove the frames only later, and until then a guest could store again.
-    const stopped = present
-      .flatMap(({ frames }) => frames.sessions())
-      .map((frame) =>
-        frame.send('Emulation.setScriptExecutionDisabled', { value: true }).catch(ignoreDevToolsError),
-      );
-    for (const guest of present) guest.end();
-    await Promise.all(stopped);
+    const gone = roll.present().map(({ frames }) => frames.whenGone());
+    for (const guest of roll.present()) guest.end();
+    // Until then a guest could store again, and so could a worker of its own.
+    await Promise.all(gone);
     await storage.clear(await browser(), pages().find(({ target }) => target)?.target?.session);
   };
 

@@ -124,6 +124,8 @@ export function createAnswerer(parts: AnswererParts): Answerer {
     const { frameId, request } = paused;
     try {
       const { response, hosts } = contentAnswer(name, await schemes.answer(name, new Request(url)));
+      // Nobody would end the leases of a frame that the page has removed meanwhile.
+      if (!page.target?.frames.holderOf(frameId)) return;
       page.content.begin(
         frameId,
         request.url,

@@ -44,6 +44,7 @@ export function createSiteWindows({ browser, leases, dress }: SiteWindowParts): 
     const closedByUser = createListeners();
     const stopLease = leases.takeAnyPublic();
     let stopLocalLease = () => {};
+    let dispose = () => {};
     let isStarted = false;
     let isGone = false;
 
@@ -91,7 +92,7 @@ export function createSiteWindows({ browser, leases, dress }: SiteWindowParts): 
       const { browserContextId } = await session.send('Target.createBrowserContext', {
         disposeOnDetach: true,
       });
-      const dispose = () => session.tell('Target.disposeBrowserContext', { browserContextId });
+      dispose = () => session.tell('Target.disposeBrowserContext', { browserContextId });
       if (isGone) return dispose();
       session.tell('Browser.setDownloadBehavior', { behavior: 'deny', browserContextId });
       awaited.set(browserContextId, (live) => {
@@ -149,9 +150,9 @@ export function createSiteWindows({ browser, leases, dress }: SiteWindowParts): 
       },
       onClosedByUser: closedByUser.add,
       close() {
-        const live = target.value;
         end();
-        live?.session.tell('Page.close');
+        // A page that is just being loaded wouldn't hear that it shall close.
+        dispose();
       },
     };
   };
