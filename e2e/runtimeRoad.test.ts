@@ -253,6 +253,14 @@ test('a page and a browser that die are reported and come back, and a killed hos
   await expect.poll(host.family).toEqual([]);
 });
 
+test('a window that closes while it loads takes no other along', async () => {
+  const host = start(plainHost);
+  await host.hear('loaded');
+  await host.run("desktop.tell('brief windows')");
+  await host.hear('brief windows closed');
+  expect(host.told).not.toContain('crashed');
+});
+
 test('the browser of a killed host, which is slow to close, doesn’t keep the next start from its window', async () => {
   const killed = start(plainHost);
   await killed.hear('loaded');

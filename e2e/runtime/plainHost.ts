@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { createChromiumRuntime } from '../../src/desktop-runtime/chromium/chromiumRuntime.ts';
 import bridge from './bridge.ts?script';
 import { testFacts } from './facts.ts';
@@ -27,11 +28,24 @@ schemes.serve(
   async () => new Response(`<script>${probe}</script>`, { headers: { 'content-type': 'text/html' } }),
 );
 
+/** Each closes at another moment of its page's load. */
+async function openBriefly() {
+  for (let delay = 0; delay < 300; delay += 30) {
+    const brief = windows.open({ title: 'Brief', content: { width: 300, height: 200 }, page: {} });
+    const closed = new Promise<void>((resolve) => void brief.on('closed', resolve));
+    brief.page.load('https://app.tamb.invalid/form.html').catch(() => {});
+    await sleep(delay);
+    brief.destroy();
+    await closed;
+  }
+}
+
 if (process.env.OPEN_SITE) gate.lease(process.env.OPEN_SITE);
 channels.serveNow('state', () => 'secret');
 channels.serve('echo', async (_, value) => value);
 channels.onNote('tell', (_, line) => {
   if (line === 'quit') life.quit();
+  else if (line === 'brief windows') void openBriefly().then(() => tell('brief windows closed'));
   else if (line === 'next window') {
     const next = windows.all().find(({ state }) => !state.isFocused);
     if (next) next.focus();

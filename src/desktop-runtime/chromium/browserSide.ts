@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { lazy } from '../../foundation/lazy.ts';
 import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Gate } from '../contract/gate.ts';
@@ -67,6 +68,9 @@ const startingAgain = createRetryPolicy({
   shouldRetry: (error) => error instanceof BrowserEndedError,
   keepEventLoopAliveDuringWaits: true,
 });
+
+/** A page that closes while it loads may lose its process first, and is gone a moment later. */
+const closing = createDelayPolicy({ name: 'tamb-page-closing', delayMs: 1000 });
 
 export interface BrowserSideParts {
   facts: Facts;
@@ -197,7 +201,9 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       channels.attach(page, target);
       // Told in place of a crash by a browser that has lost the process which starts all others.
       target.session.on('Inspector.detached', ({ reason }) => {
-        if (reason === 'Render process gone.') keeper.giveUp();
+        if (reason !== 'Render process gone.') return;
+        const givingUp = closing.arm(keeper.giveUp);
+        target.session.onEnded(givingUp.dispose);
       });
     },
     onGone: ({ page }) => channels.forget(page),
