@@ -63,7 +63,12 @@ async function open({ hangingSockets = 0 } = {}) {
     handle: { options: {}, scripts: { bridge: world }, target } as unknown as PageHandle,
     router,
     loopback: () => loopback,
-    hear: (message, answer) => message[0] === 'call' && answer(['answer', message[1], message[1]]),
+    hear(message, answer) {
+      if (message[0] !== 'call') return;
+      const say = () => answer(['answer', message[1], message[1]]);
+      if (message[2] === 'slow') slowAnswers.push(say);
+      else say();
+    },
   });
   bridge.attach(target);
   vi.stubGlobal('tambHost', (payload: string) =>
@@ -71,6 +76,7 @@ async function open({ hangingSockets = 0 } = {}) {
   );
 
   const answers: Value[] = [];
+  const slowAnswers: (() => void)[] = [];
   const arrived: Value[] = [];
   let portCount = 0;
   let page: HostLine;
@@ -94,7 +100,13 @@ async function open({ hangingSockets = 0 } = {}) {
 
   return {
     sockets,
+    answers,
     portCount: () => portCount,
+    /** The host answers only when the returned function is called. */
+    callSlowly(call: number) {
+      page.say(['call', call, 'slow', null]);
+      return () => slowAnswers.shift()!();
+    },
     /** In a new process, which gives the same number to its context. */
     replaceDocument() {
       vi.clearAllTimers();
@@ -151,9 +163,12 @@ test('what waits for a socket that hangs goes over the next one', async () => {
 
 test('a document whose process died before it had its socket leaves nothing to the next one', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const { sockets, replaceDocument, expectToWork } = await open({ hangingSockets: 1 });
+  const { sockets, answers, replaceDocument, callSlowly, expectToWork } = await open({ hangingSockets: 1 });
   expectToWork('lost').catch(() => {});
   await vi.waitUntil(() => sockets.length === 1);
+  const answerLate = callSlowly(77);
   replaceDocument();
+  answerLate();
   await expectToWork('after');
+  expect(answers).not.toContain(77);
 });

@@ -32,22 +32,28 @@ export function createPageBridge({ handle, router, loopback, hear }: PageBridgeP
   const scripts = writeBridgeScripts(handle.options);
   const { bridge: world } = handle.scripts;
   let present: { contextId: number | null; line: DocumentLine } | null = null;
+  let endedDocuments = 0;
 
   /** Contexts are counted anew in each process, so the next document may have the number of this one. */
   const endDocument = () => {
+    endedDocuments += 1;
     if (present) present.contextId = null;
   };
   const openLine = (contextId: number): DocumentLine => {
     present?.line.leave();
+    const endedBefore = endedDocuments;
     const line: DocumentLine = createDocumentLine({
       router,
       loopback: loopback(),
-      callScript: async (text) =>
-        handle.target?.session.send('Runtime.callFunctionOn', {
+      async callScript(text) {
+        // The next one would take a late answer for that to a call of its own.
+        if (endedDocuments !== endedBefore) return;
+        await handle.target?.session.send('Runtime.callFunctionOn', {
           functionDeclaration: '(text) => tambBridge.hear(text)',
           executionContextId: contextId,
           arguments: [{ value: text }],
-        }),
+        });
+      },
       hear: (message) => hear(message, line.say),
       onBroken() {
         if (present?.line === line) present = null;
