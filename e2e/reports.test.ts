@@ -99,6 +99,10 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   await callHost(page, 'addMcpServer', { name: WORD, configJson });
   await callHost(page, 'stageAttachmentPath', { filename: `${WORD}.txt`, sourcePath: `/home/${WORD}/a.txt` });
   await failInPage();
+  // What is traced goes out every few seconds. As the app quits, it has no more than a moment.
+  await expect
+    .poll(async () => JSON.stringify(await toldSoFar()), { interval: 250 })
+    .toContain('tamb.send.ack');
   await app.quit();
   await app.process.exit;
 
