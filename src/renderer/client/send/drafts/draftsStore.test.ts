@@ -3,7 +3,7 @@ import { createManualClock } from '../../../../foundation/timing/testing/manualC
 import { openLastWrites } from '../../persistence/lastWrites.ts';
 import { createSliceRegistry } from '../../persistence/sliceRegistry.ts';
 import { storageOver, storeOver } from '../../testing/storedTexts.ts';
-import type { ComposerDraft } from './composerDraft.ts';
+import { type ComposerDraft, joinDrafts } from './composerDraft.ts';
 import { createDraftsStore } from './draftsStore.ts';
 import { parseDraftSlot } from './storedDraft.ts';
 
@@ -167,17 +167,28 @@ test('a prompt that comes back while another window sends the next one is lost i
   await vi.waitFor(() => expect(main.stored.get(`${root}/bot`)).toContain('Refused'));
 });
 
-test('two prompts that come back beside the same draft, in two windows at once, are both there', async () => {
-  const { main, popout, rest, shown } = await openTwoWindows();
-  main.drafts.setDraft('bot', draftOf('Typed'));
-  await vi.waitFor(() => expect(shown()[1]?.draft?.prompt).toBe('Typed'));
-  const to = { accountSlot: 'ada', slotKey: 'bot' };
-  await Promise.all([main.drafts.giveBack(to, draftOf('One')), popout.drafts.giveBack(to, draftOf('Two'))]);
-  await vi.waitFor(async () => {
-    await rest();
-    for (const { recovery } of shown()) expect(recovery?.prompt).toMatch(/One.*Two|Two.*One/s);
-  });
-});
+const fileOf = (path: string) => draftOf('', { attachments: [{ path, name: path }] });
+
+test.each([
+  ['words', draftOf('One'), draftOf('Two')],
+  ['files', fileOf('/one'), fileOf('/two')],
+])(
+  '%s that come back beside the same draft, in two windows at once, are all there once',
+  async (_, one, two) => {
+    const { main, popout, shown } = await openTwoWindows();
+    main.drafts.setDraft('bot', draftOf('Typed'));
+    await vi.waitFor(() => expect(shown()[1]?.draft?.prompt).toBe('Typed'));
+    const to = { accountSlot: 'ada', slotKey: 'bot' };
+    await Promise.all([main.drafts.giveBack(to, one), popout.drafts.giveBack(to, two)]);
+    await vi.waitFor(() => expect(shown()[0]?.recovery).toEqual(two));
+    await main.clock.advance(3000);
+    const both = joinDrafts(two, one);
+    await vi.waitFor(() => expect(shown()[1]?.recovery).toEqual(both));
+    // Until now, it didn't know whether its own had been lost.
+    await popout.clock.advance(3000);
+    expect(shown().map(({ recovery }) => recovery)).toEqual([both, both]);
+  },
+);
 
 test('a prompt that comes back while another window empties the draft is there once', async () => {
   const { main, popout, rest, shown } = await openTwoWindows();

@@ -23,7 +23,8 @@ const TYPING_MS = 400;
 const HEARD_MS = 3000;
 const emptySnapshot: DraftSnapshot = { draft: null, recovery: null };
 /** Two windows with the same draft may each have got another prompt back beside it. */
-const idOf = ({ draftId, recovery }: DraftSlot) => `${draftId ?? ''} ${recovery?.prompt ?? ''}`;
+const idOf = ({ draftId, recovery }: DraftSlot) =>
+  [draftId, recovery?.prompt, ...(recovery?.attachments ?? []).map(({ path }) => path)].join(' ');
 
 export type SlotTable = ReturnType<typeof createSlotTable>;
 
