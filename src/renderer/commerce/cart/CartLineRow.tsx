@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { formatMoneyText } from '../../../card-formats/money/moneyText.ts';
 import { CART_QUANTITY_MAX, type CartLine } from '../../../contracts/host/cartItem.ts';
 import type { CardAsk } from '../../chat/cards/actions/askAgent.ts';
@@ -18,11 +19,26 @@ interface CartLineRowProps {
   onSetQuantity(quantity: number): void;
 }
 
+/**
+ * Hands the focus to the next row, or the one before, since this one is about to go. The row itself gets it: a button
+ * would be pressed too by a key that is held.
+ */
+function leave(row: HTMLElement): void {
+  const rows = [...document.querySelectorAll<HTMLElement>('.tamb-cart-line')];
+  const at = rows.indexOf(row);
+  (rows[at + 1] ?? rows[at - 1])?.focus();
+}
+
 export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowProps) {
   const { say, locale } = useTexts();
   const { item, quantity, isSoldOut, checkout } = line;
   const { title, imageUrl, variantLabel, priceAmountCents, priceCurrency } = item;
   const details = useLineDetails(agentId, item, ask);
+  const row = useRef<HTMLLIElement>(null);
+  const setQuantity = (next: number) => {
+    if (next === 0 && row.current) leave(row.current);
+    onSetQuantity(next);
+  };
   const price = formatMoneyText({ minor: priceAmountCents * quantity, currency: priceCurrency }, locale);
   const face = (
     <>
@@ -42,7 +58,7 @@ export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowPr
     </>
   );
   return (
-    <li className="tamb-cart-line" data-sold-out={isSoldOut}>
+    <li ref={row} tabIndex={-1} className="tamb-cart-line" data-sold-out={isSoldOut}>
       {details ? (
         <button type="button" onClick={(event) => event.detail < 2 && details.open(event.currentTarget)}>
           {face}
@@ -64,7 +80,7 @@ export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowPr
               variant="ghost"
               size="sm"
               aria-label={say(text.removeNamed, { title })}
-              onClick={() => onSetQuantity(0)}
+              onClick={() => setQuantity(0)}
             >
               {say(text.remove)}
             </Button>
@@ -80,7 +96,7 @@ export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowPr
               decrease: say(text.oneLess),
               increase: say(text.oneMore),
             }}
-            onChange={onSetQuantity}
+            onChange={setQuantity}
           />
         )}
         {checkout && (

@@ -4,17 +4,24 @@ import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { leaveRow } from '../leaveRow.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 
+interface DeletePageItemProps {
+  itemKey: string;
+  canvas: { storeId: string; canvasId: string; title: string };
+}
+
 /** In a page's menu. Asks before it deletes. */
-export function DeletePageItem({ canvas }: { canvas: { storeId: string; canvasId: string; title: string } }) {
+export function DeletePageItem({ itemKey, canvas }: DeletePageItemProps) {
   const say = useTranslate();
   const alerts = useAlert();
   const deleteCanvas = useDeleteCanvas();
   const { storeId, canvasId, title } = canvas;
-  const ask = () =>
-    void alerts.raise({
+  async function ask() {
+    const goOn = leaveRow(itemKey);
+    const isDeleted = await alerts.raise({
       kind: 'confirm',
       title: say(text.deleteTitle, { title: title || say(sharedText.untitled) }),
       description: say(text.deleteDetail),
@@ -31,8 +38,10 @@ export function DeletePageItem({ canvas }: { canvas: { storeId: string; canvasId
         }
       },
     });
+    if (isDeleted) goOn();
+  }
   return (
-    <KitMenu.Item tone="danger" leading={<Icon name="trash" />} onSelect={ask}>
+    <KitMenu.Item tone="danger" leading={<Icon name="trash" />} onSelect={() => void ask()}>
       {say(text.delete)}
     </KitMenu.Item>
   );

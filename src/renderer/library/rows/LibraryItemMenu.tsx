@@ -12,9 +12,11 @@ export interface LibraryItemMenuProps {
   pin?: RowPin | null;
   /** What only this kind of item can do. */
   children?: ReactNode;
+  /** Such as what deletes the item, which stands last. */
+  afterPin?: ReactNode;
 }
 
-export function LibraryItemMenu({ itemKey, name, pin, children }: LibraryItemMenuProps) {
+export function LibraryItemMenu({ itemKey, name, pin, children, afterPin }: LibraryItemMenuProps) {
   const say = useTranslate();
   return (
     <KitMenu.Root>
@@ -32,6 +34,7 @@ export function LibraryItemMenu({ itemKey, name, pin, children }: LibraryItemMen
       <KitMenu.Content placement="bottom-end" minWidth={160} aria-label={say(text.moreActions)}>
         {children}
         {pin && <PinToggleMenuItem isPinned={pin.isPinned} onSelect={pin.toggle} />}
+        {afterPin}
       </KitMenu.Content>
     </KitMenu.Root>
   );

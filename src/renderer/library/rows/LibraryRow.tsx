@@ -13,13 +13,16 @@ export interface LibraryRowProps extends Pick<InfoPaneRowProps, 'lead' | 'meta' 
   name: string;
   /** The items of the row's menu, before the one that pins. */
   actions?: ReactNode;
+  /** Those after it. */
+  afterPin?: ReactNode;
   /** Where the item opens, if not in a view of the app. */
   onOpen?(): void;
   isOpenable?: boolean;
 }
 
 /** The face that all items of the library have. */
-export function LibraryRow({ item, name, actions, onOpen, isOpenable = true, ...row }: LibraryRowProps) {
+export function LibraryRow(props: LibraryRowProps) {
+  const { item, name, actions, afterPin, onOpen, isOpenable = true, ...row } = props;
   const texts = useTexts();
   const { agent, nowMs, entering, pinOf, open } = useLibraryScope();
   const { key, timestampMs } = item;
@@ -45,10 +48,10 @@ export function LibraryRow({ item, name, actions, onOpen, isOpenable = true, ...
         },
       })}
       toggle={
-        (pin || actions) && (
+        (pin || actions || afterPin) && (
           <span className="tamb-library__tools">
             {pin && <LibraryPinButton itemKey={key} name={name} pin={pin} />}
-            <LibraryItemMenu itemKey={key} name={name} pin={pin}>
+            <LibraryItemMenu itemKey={key} {...{ name, pin, afterPin }}>
               {actions}
             </LibraryItemMenu>
           </span>

@@ -57,14 +57,15 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
         {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
         accessory={<LibraryPageShareMark visibility={page.visibility} />}
         actions={
-          <>
-            {canSharePage(page) && (
-              <KitMenu.Item leading={<Icon name="arrow-bracket-from-up" />} onSelect={openShare}>
-                {say(sharedText.share)}
-              </KitMenu.Item>
-            )}
-            {page.kind === 'canvas' && sharedBy === undefined && <DeletePageItem canvas={page} />}
-          </>
+          canSharePage(page) && (
+            <KitMenu.Item leading={<Icon name="arrow-bracket-from-up" />} onSelect={openShare}>
+              {say(sharedText.share)}
+            </KitMenu.Item>
+          )
+        }
+        afterPin={
+          page.kind === 'canvas' &&
+          sharedBy === undefined && <DeletePageItem itemKey={item.key} canvas={page} />
         }
       />
       {shareAnchor && (

@@ -4,7 +4,8 @@ import { useAlert } from '../../client/notices/useAlert.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
-import type { LibraryStoreFile, StoreFileRemoval } from '../storeFiles.ts';
+import type { StoreFileRemoval } from '../storeFiles.ts';
+import { leaveRow } from '../leaveRow.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
@@ -19,17 +20,24 @@ export function StoreFileRow({ item }: { item: ItemOfKind<'store-file'> }) {
       name={name}
       lead={<FileLead name={name} />}
       isOpenable={false}
-      actions={removal && <RemoveFileItem name={name} removal={removal} />}
+      actions={removal && <RemoveFileItem itemKey={item.key} {...{ name, removal }} />}
     />
   );
 }
 
-function RemoveFileItem({ name, removal }: Pick<LibraryStoreFile, 'name'> & { removal: StoreFileRemoval }) {
+interface RemoveFileItemProps {
+  itemKey: string;
+  name: string;
+  removal: StoreFileRemoval;
+}
+
+function RemoveFileItem({ itemKey, name, removal }: RemoveFileItemProps) {
   const say = useTranslate();
   const alerts = useAlert();
   const showToast = useShowToast();
   const { remove, removeOwn, isRemoving } = useOrvoBotFileActions();
   async function askToRemove() {
+    const goOn = leaveRow(itemKey);
     const isWanted = await alerts.raise({
       kind: 'confirm',
       title: say(text.removeTitle, { 0: name }),
@@ -44,7 +52,8 @@ function RemoveFileItem({ name, removal }: Pick<LibraryStoreFile, 'name'> & { re
       removal.store === 'bot'
         ? await remove({ agentId, name: removal.name })
         : await removeOwn({ agentId, path: removal.path });
-    if (!isRemoved) showToast({ kind: 'error', text: say(sharedText.failed) });
+    if (isRemoved) goOn();
+    else showToast({ kind: 'error', text: say(sharedText.failed) });
   }
   return (
     <KitMenu.Item
