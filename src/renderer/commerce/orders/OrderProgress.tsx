@@ -34,7 +34,11 @@ export function OrderProgress({ order }: { order: Order }) {
         </>
       ) : (
         <>
-          <OrderHeader order={order} trailing={items.length > 0 && <ThumbnailStack items={items} />} />
+          <OrderHeader
+            order={order}
+            // The items of a flight are fares, which have no pictures.
+            trailing={items.length > 0 && !flights && <ThumbnailStack items={items} />}
+          />
           <CardSection role="status" data-flight-order-submitted={flights ? '' : undefined}>
             <KitText className="tamb-order__step">
               <Icon name="check" size="sm" color="green" aria-hidden /> {say(text.submitted)}
