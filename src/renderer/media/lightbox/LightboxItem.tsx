@@ -2,6 +2,7 @@ import { type RefObject, useImperativeHandle, useRef, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { usePanZoom } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
+import { FITTED_UP_TO } from '../../platform/app-kit/pan-zoom/zoom.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { needsOtherProgram } from '../attachment.ts';
 import { FileViewerLoading, FileViewerState } from '../files/FileViewerState.tsx';
@@ -28,9 +29,6 @@ export interface LightboxItemProps {
   keysRef: RefObject<((event: KeyboardEvent) => void) | null>;
   onClose(): void;
 }
-
-/** Beyond this multiple of its fitted size, the arrows move the picture. */
-const PAN_THRESHOLD = 1.01;
 
 const sizeOf = (media: ReadyMedia | null | undefined) =>
   media?.width && media.height ? { width: media.width, height: media.height } : null;
@@ -75,7 +73,8 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
       event.preventDefault();
       if (!event.repeat) toggleFilm.current();
     }
-    if (isImage && (zoom > PAN_THRESHOLD || !event.key.startsWith('Arrow'))) onKeyDown(event);
+    // The arrows move a picture that is larger than fitted.
+    if (isImage && (zoom > FITTED_UP_TO || !event.key.startsWith('Arrow'))) onKeyDown(event);
   });
 
   const [unseenSource, setUnseenSource] = useState<string>();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { gestureOf } from './wheel.ts';
-import { clamped, zoomed } from './zoom.ts';
+import { clamped, fitted, zoomed } from './zoom.ts';
 
 const zoomIn = { kind: 'zoom', factor: expect.toSatisfy((factor: number) => factor > 1) };
 
@@ -30,4 +30,17 @@ test('zooming keeps the anchor in place, and the content never leaves the viewpo
     y: 100,
   });
   expect(clamped({ scale: 1, x: -9000, y: 9000 }, sizes)).toEqual({ scale: 1, x: -100, y: 300 });
+});
+
+test('content that can all be seen stands in the middle, wherever the pointer was', () => {
+  const sizes = { content: { width: 400, height: 300 }, viewport: { width: 600, height: 600 } };
+  const [corner, other] = [
+    { x: 0, y: 0 },
+    { x: 600, y: 600 },
+  ];
+  const smaller = zoomed(fitted(sizes), 0.8, sizes, corner);
+  expect(smaller.x + 200 * smaller.scale).toBeCloseTo(300);
+  expect(smaller.y + 150 * smaller.scale).toBeCloseTo(300);
+  const inAndOut = zoomed(zoomed(fitted(sizes), 1.1, sizes, corner), 1 / 1.1, sizes, other);
+  expect(inAndOut.x).toBeCloseTo(fitted(sizes).x);
 });

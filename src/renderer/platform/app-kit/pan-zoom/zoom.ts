@@ -20,6 +20,8 @@ export interface Sizes {
 const MARGIN_PX = 48;
 const LARGEST_FIT = 1.5;
 const LARGEST_SCALE = 8;
+/** This multiple of the fitted size still counts as that: as many steps in as out end a little beside it. */
+export const FITTED_UP_TO = 1.01;
 /** How much a press of a button or key zooms. */
 export const ZOOM_STEP = 1.25;
 
@@ -33,15 +35,13 @@ const fitScale = ({ content, viewport }: Sizes) =>
     LARGEST_FIT,
   );
 
-export function fitted(sizes: Sizes): Transform {
-  const { content, viewport } = sizes;
-  const scale = fitScale(sizes);
-  return {
-    scale,
-    x: (viewport.width - content.width * scale) / 2,
-    y: (viewport.height - content.height * scale) / 2,
-  };
-}
+const centred = (scale: number, { content, viewport }: Sizes): Transform => ({
+  scale,
+  x: (viewport.width - content.width * scale) / 2,
+  y: (viewport.height - content.height * scale) / 2,
+});
+
+export const fitted = (sizes: Sizes): Transform => centred(fitScale(sizes), sizes);
 
 /** The content can be moved until its edge is in the middle of the viewport, so it is never lost from sight. */
 export const clamped = ({ scale, x, y }: Transform, { content, viewport }: Sizes): Transform => ({
@@ -56,14 +56,16 @@ export const panned = ({ scale, x, y }: Transform, dx: number, dy: number): Tran
   y: y + dy,
 });
 
-/** What lies at the anchor stays there. */
+/** What lies at the anchor stays there, until all of the content can be seen: that stands in the middle. */
 export function zoomed(
   from: Transform,
   factor: number,
   sizes: Sizes,
   anchor = { x: sizes.viewport.width / 2, y: sizes.viewport.height / 2 },
 ): Transform {
-  const scale = clamp(from.scale * factor, fitScale(sizes) / 2, LARGEST_SCALE);
+  const fit = fitScale(sizes);
+  const scale = clamp(from.scale * factor, fit / 2, LARGEST_SCALE);
+  if (scale <= fit * FITTED_UP_TO) return centred(scale, sizes);
   const growth = scale / from.scale;
   return { scale, x: anchor.x - (anchor.x - from.x) * growth, y: anchor.y - (anchor.y - from.y) * growth };
 }
