@@ -76,7 +76,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
   const endFocusReturn = () => {
     returning?.dispose();
     returning = null;
-    if (presentation.isShown && !window?.state.isFocused) window?.focus();
+    // While a dialog has the focus, the page still counts as focused, and hears nothing if another application gets it.
+    if (presentation.isShown) window?.focus();
   };
 
   const isAvailable = () => shortcuts !== undefined && deps.isGateOn() && deps.hasAccount();
