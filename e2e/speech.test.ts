@@ -51,7 +51,7 @@ test('a short tap leaves nothing, and a window that reloads keeps what it has he
   expect(await app.chat.draft()).toBe('Can we bring the dog to the cottage?');
 
   await button('Dictate').click();
-  await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
+  await app.page.locator('.tamb-dictated-words', { hasText: 'dog' }).waitFor();
   await app.page.reload();
   await app.chat.botRow('Juniper').click();
   await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
@@ -81,7 +81,7 @@ test('a second window that listens ends the first one’s dictation, whose words
   await keyboard.press('Control+a');
   await keyboard.press('Backspace');
   await button('Dictate').click();
-  await app.page.locator('.tamb-dictated-words', { hasText: 'bring' }).waitFor();
+  await app.page.locator('.tamb-dictated-words', { hasText: 'dog' }).waitFor();
   const [popout] = await Promise.all([
     app.page.context().waitForEvent('page'),
     askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
