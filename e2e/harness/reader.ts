@@ -3,11 +3,16 @@ import { frames, type Painted, recordFrames, spread, steps, topsOf } from './pai
 
 const worst = (values: readonly number[]) => Math.max(...values.map(Math.abs));
 
-/** Where the content shrinks, as when the typing indicator leaves, the view has to go back with its end. */
-function stepsBack(painted: readonly Painted[]): number[] {
-  const growth = steps(painted.map((frame) => frame.totalPx));
-  return steps(painted.map((frame) => frame.scrollTopPx)).flatMap((px, at) => (growth[at]! < 0 ? [] : [-px]));
-}
+/**
+ * By the rows, since the scroll position also changes when a row above is found to be smaller. Where the content
+ * shrinks, as when the typing indicator leaves, the view has to go back with its end.
+ */
+const stepsBack = (painted: readonly Painted[]): number[] =>
+  painted.slice(1).flatMap(({ tops, totalPx }, at) => {
+    const before = painted[at]!;
+    const row = Object.keys(tops).find((id) => id in before.tops);
+    return row === undefined || totalPx < before.totalPx ? [] : [tops[row]! - before.tops[row]!];
+  });
 
 /** What a reader does to a long conversation, each with the pixels that came of it. For the journey and the benchmark. */
 export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () => {}) {
