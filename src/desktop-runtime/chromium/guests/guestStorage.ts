@@ -9,18 +9,30 @@ export interface GuestStorage {
   clear(browser: Session, page: Session | undefined): Promise<void>;
 }
 
-const ASK_AGAIN_MS = 20;
-const MOST_QUESTIONS = 100;
+const FIRST_PAUSE_MS = 20;
+const MOST_QUESTIONS = 7;
 
-/** The page tells of its new document before the browser has taken it over, which until then names the old one's key. */
-async function storageKeyOf(session: Session, { id, url }: { id: string; url: string }): Promise<string> {
-  const origin = URL.parse(url)?.origin ?? 'null';
-  for (let asked = 1; ; asked++) {
-    const { storageKey } = await session.send('Storage.getStorageKeyForFrame', { frameId: id });
-    if (origin === 'null' || storageKey.startsWith(`${origin}/`) || asked === MOST_QUESTIONS)
-      return storageKey;
-    await sleep(ASK_AGAIN_MS);
+/**
+ * The page tells of its new document before the browser has taken it over, which until then answers for the old one.
+ * Null where there is no storage, as for an error page.
+ */
+async function storageKeyOf(session: Session, frame: { id: string; url: string }): Promise<string | null> {
+  const origin = URL.parse(frame.url)?.origin ?? 'null';
+  const ask = () =>
+    session.send('Storage.getStorageKeyForFrame', { frameId: frame.id }).then(
+      ({ storageKey }) => storageKey,
+      (error) => {
+        ignoreDevToolsError(error);
+        return null;
+      },
+    );
+  let key = await ask();
+  for (let asked = 1; asked < MOST_QUESTIONS; asked++) {
+    if (key !== null && (origin === 'null' || key.startsWith(`${origin}/`))) break;
+    await sleep(FIRST_PAUSE_MS * 2 ** (asked - 1));
+    key = await ask();
   }
+  return key;
 }
 
 export function createGuestStorage(): GuestStorage {
@@ -30,8 +42,7 @@ export function createGuestStorage(): GuestStorage {
   const noteKeys = ({ session }: Pick<LiveTarget, 'session'>) =>
     session.on('Page.frameNavigated', ({ frame }) => {
       const asked = storageKeyOf(session, frame)
-        // An error page has none.
-        .then((key) => keys.add(key), ignoreDevToolsError)
+        .then((key) => key !== null && keys.add(key))
         .finally(() => asking.delete(asked));
       asking.add(asked);
     });
