@@ -57,9 +57,13 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
   await pinnedThread().waitFor();
   await mention().waitFor();
   await expect.poll(isOpenRowInSight).toBe(true);
-  await app.chat.botRow('Juniper').first().hover();
-  await app.page.mouse.wheel(0, -500);
-  await expect.poll(isOpenRowInSight).toBe(false);
+  const scrollAway = async () => {
+    // The notice that the list is out of date can come under the pointer just then.
+    await app.chat.botRow('Juniper').first().hover();
+    await app.page.mouse.wheel(0, -500);
+    return isOpenRowInSight();
+  };
+  await expect.poll(scrollAway, { interval: 500 }).toBe(false);
   await app.resize({ width: 1280, height: 450 });
   expect(await isOpenRowInSight()).toBe(false);
   await app.resize({ width: 1280, height: 800 });
