@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
 import { captureError } from '../../errorReports.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
@@ -29,8 +28,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const [choice, setChoice] = useState(firstChoice(spec));
   const cancelButton = useRef<HTMLButtonElement>(null);
   const dialog = useRef<HTMLDivElement>(null);
-  const { watch, isUnasked = false } = question.spec;
-  const { ref: stillRef, accepts } = useStillness({ about: [spec.title, spec.description] });
+  const { watch, isUnasked } = question.spec;
 
   useEffect(
     () =>
@@ -66,6 +64,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
       onTransitionStatusChange={onClosed}
       isAnimated
       role="alertdialog"
+      isUnasked={isUnasked}
       size={spec.size ?? 'sm'}
       ref={dialog}
       initialFocus={
@@ -107,12 +106,11 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
           {spec.cancelLabel ?? say(text.cancel)}
         </KitDialogAction>
         <KitDialogAction
-          ref={isUnasked ? stillRef : null}
           variant="primary"
           destructive={destructive}
           isPending={isPerforming}
           pendingLabel={spec.pendingLabel}
-          onClick={(press) => (!isUnasked || accepts(press)) && void confirm()}
+          onClick={() => void confirm()}
         >
           {spec.confirmLabel}
         </KitDialogAction>

@@ -20,7 +20,7 @@ export interface ConfirmSpec {
   size?: 'sm' | 'md' | 'lg';
   /** `surface`: neither button, so that a key that is already on its way decides nothing. */
   initialFocus?: 'confirm' | 'cancel' | 'surface';
-  /** It comes by itself, such as by a link from outside, and takes no click that was meant for what lay there. */
+  /** It comes by itself, such as by a link from outside, and takes no press that was meant for what was there. */
   isUnasked?: boolean;
   closeOnOutsidePress?: boolean;
   /** One of them is chosen along with the answer; the first one unless `choice` names another. */

@@ -1,7 +1,17 @@
 import { Dialog as Primitive } from '@base-ui/react/dialog';
-import { type ReactElement, type ReactNode, type Ref, use, useEffect, useEffectEvent, useId } from 'react';
+import {
+  type ReactElement,
+  type ReactNode,
+  type Ref,
+  use,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+} from 'react';
 import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
+import { holdPresses } from '../../input/holdPresses.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { useCoveredShell } from '../../overlays/coveredRegions.ts';
@@ -25,6 +35,8 @@ export interface DialogRootProps
   trigger?: ReactElement;
   size?: 'sm' | 'md' | 'lg';
   role?: 'dialog' | 'alertdialog';
+  /** It comes by itself, and takes no press or key that was meant for what was there before. */
+  isUnasked?: boolean | undefined;
   /** Names a dialog that has no title. */
   'aria-label'?: string;
   className?: string;
@@ -45,6 +57,7 @@ export function DialogRoot({
   trigger,
   size = 'md',
   role = 'dialog',
+  isUnasked = false,
   'aria-label': label,
   className,
   rootStyle,
@@ -62,6 +75,9 @@ export function DialogRoot({
   const firstFocus = initialFocus ?? (() => firstControl(popupRef.current) ?? true);
   const enter = useEffectEvent((popup: HTMLElement) => (elementOf(firstFocus) ?? popup).focus());
   useCoveredShell({ isCovered: modal && isOpen, surface: className ?? label ?? 'dialog' });
+  useLayoutEffect(() => {
+    if (isUnasked && isOpen) holdPresses('dialog');
+  }, [isUnasked, isOpen]);
   const isClosing = use(IsClosingContext);
   // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
   useEffect(() => {

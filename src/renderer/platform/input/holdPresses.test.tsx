@@ -1,0 +1,88 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { holdPresses } from './holdPresses.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+});
+
+async function showPane() {
+  const onPress = vi.fn();
+  const button = (name: string) => <button type="button" title={name} onClick={() => onPress(name)} />;
+  const view = (late: readonly string[] = []) => (
+    <>
+      {button('chat')}
+      <aside className="tamb-info-pane">
+        {['shown', ...late].map((name) => (
+          <span key={name}>{button(name)}</span>
+        ))}
+        <input title="field" />
+      </aside>
+    </>
+  );
+  const { container, render } = await mount(view());
+  const find = (name: string) => container.querySelector<HTMLElement>(`[title="${name}"]`)!;
+  const send = (name: string, event: Event) => (find(name).dispatchEvent(event), !event.defaultPrevented);
+  const gesture = { bubbles: true, cancelable: true, detail: 1 };
+  holdPresses('info-pane');
+  return {
+    pressed: () => onPress.mock.calls.flat(),
+    showLate: () => render(view(['late'])),
+    down: (name: string) => send(name, new MouseEvent('pointerdown', gesture)),
+    up: (name: string) => send(name, new MouseEvent('pointerup', gesture)),
+    click: (name: string) => send(name, new MouseEvent('click', gesture)),
+    key: (name: string, key: string) =>
+      send(name, new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
+    press(name: string) {
+      this.down(name);
+      this.up(name);
+      this.click(name);
+    },
+  };
+}
+
+test('what comes by itself takes no press until there was none for half a second; all else answers', async () => {
+  const page = await showPane();
+  for (const afterMs of [10, 490, 490]) {
+    vi.advanceTimersByTime(afterMs);
+    page.press('shown');
+    page.press('chat');
+  }
+  expect(page.pressed()).toEqual(['chat', 'chat', 'chat']);
+  vi.advanceTimersByTime(510);
+  await page.showLate();
+  page.press('late');
+  vi.advanceTimersByTime(510);
+  page.press('late');
+  expect(page.pressed().slice(3)).toEqual(['late']);
+});
+
+test('a press that lasts until presses count still does nothing, and a drag from elsewhere ends', async () => {
+  const page = await showPane();
+  page.down('chat');
+  expect(page.up('shown')).toBe(true);
+  page.down('shown');
+  vi.advanceTimersByTime(700);
+  page.up('shown');
+  page.click('shown');
+  expect(page.pressed()).toEqual([]);
+});
+
+test.each([
+  ['shown', 'Enter', false],
+  ['shown', ' ', false],
+  ['shown', 'Tab', true],
+  ['field', 'Enter', false],
+  ['field', ' ', true],
+  ['chat', 'Enter', true],
+])('for somebody who types on, %s takes the key "%s": %s', async (name, key, isTaken) => {
+  const page = await showPane();
+  document.querySelector<HTMLElement>(`[title="${name}"]`)!.focus();
+  vi.advanceTimersByTime(400);
+  page.key(name, 'x');
+  vi.advanceTimersByTime(400);
+  expect(page.key(name, key)).toBe(isTaken);
+  vi.advanceTimersByTime(510);
+  expect(page.key(name, key)).toBe(true);
+});

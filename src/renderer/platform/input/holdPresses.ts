@@ -1,0 +1,98 @@
+import { type Handle, realClock } from '../../../foundation/clock.ts';
+import { focusedTextField } from './isWriting.ts';
+
+const STILL_MS = 500;
+/** As long as a view may take to come, and to draw all that it has. */
+const COMING_MS = 3000;
+const CONTROL = 'a, button, input, [tabindex]';
+const GESTURE = ['mousedown', 'pointerup', 'mouseup', 'click', 'auxclick', 'contextmenu'];
+
+const places = {
+  /** With whatever opens inside of it. */
+  dialog: '[data-base-ui-portal]:has(.ui-dialog)',
+  'info-pane': '.tamb-info-pane',
+};
+
+const ends = new Map<string, () => void>();
+
+/**
+ * To be called as something comes up that the user hasn't asked for: by a Bot's doing, by a link from outside, or by
+ * itself. Whoever presses then may mean what was there before. So it takes no press, Enter or space until there was
+ * none for half a second, and nothing more has appeared in it. All around it answers as ever.
+ */
+export function holdPresses(place: keyof typeof places): void {
+  ends.get(place)?.();
+  const isThere = (target: EventTarget | null) =>
+    target instanceof Element && target.closest(places[place]) !== null;
+  /** Null while it takes presses. */
+  let stillness: Handle | null = null;
+  let isComing = true;
+  let isStrayPress = false;
+
+  const wait = () => {
+    stillness?.dispose();
+    stillness = realClock.schedule(STILL_MS, () => {
+      stillness = null;
+      if (!isComing) end();
+    });
+  };
+  // Other listeners of the window only look on.
+  const refuse = (event: Event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    wait();
+  };
+  const onPointerDown = (event: Event) => {
+    isStrayPress = stillness !== null && isThere(event.target);
+    if (isStrayPress) refuse(event);
+    else if (isThere(event.target)) end();
+  };
+  // What was being dragged before hears of its end. Screen readers click without a pointer, as do keys and our own code.
+  const onGesture = (event: Event) => {
+    const hasPointer = event.type !== 'click' || (event as MouseEvent).detail > 0;
+    if (hasPointer ? isStrayPress : event.isTrusted && stillness && isThere(event.target)) refuse(event);
+  };
+  const onKey = (event: KeyboardEvent) => {
+    const { key, type, target, isComposing } = event;
+    if (isComposing || !isThere(target)) return;
+    const isTyped = key.length === 1;
+    if (stillness && (key === 'Enter' || (key === ' ' && !focusedTextField()))) refuse(event);
+    else if (stillness && isTyped) wait();
+    else if (type === 'keydown' && (!stillness || key === 'Escape')) end();
+  };
+
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  window.addEventListener('pointerdown', onPointerDown, options);
+  for (const name of GESTURE) window.addEventListener(name, onGesture, options);
+  for (const name of ['keydown', 'keyup'] as const) window.addEventListener(name, onKey, options);
+  const changes = new MutationObserver((records) => {
+    if (records.some((record) => bringsControl(record, places[place]))) wait();
+  });
+  changes.observe(document.body, { subtree: true, childList: true });
+  const coming = realClock.schedule(COMING_MS, () => {
+    isComing = false;
+    changes.disconnect();
+    if (!stillness) end();
+  });
+
+  function end() {
+    ended.abort();
+    changes.disconnect();
+    coming.dispose();
+    stillness?.dispose();
+    ends.delete(place);
+  }
+  ends.set(place, end);
+  wait();
+}
+
+const bringsControl = ({ target, addedNodes }: MutationRecord, place: string) =>
+  [...addedNodes].some(
+    (node) =>
+      node instanceof Element &&
+      (node.matches(CONTROL) || node.querySelector(CONTROL)) &&
+      ((target instanceof Element && target.closest(place)) ||
+        node.matches(place) ||
+        node.querySelector(place)),
+  );
