@@ -122,6 +122,8 @@ test('failures that repeat are dropped and counted, and all else is kept', async
 test('an error goes at once, all else with the next batch, and nothing that is too old', async () => {
   const reliability = start();
   await vi.waitFor(() => expect(sent()).toEqual(['session_start none']));
+  // Until then, what is taken goes out at once with the batch before.
+  await vi.waitFor(() => expect(outbox()).toBe(''));
   service = [];
   reliability.take({ kind: 'boot', outcome: 'ready', cause: 'none', durationMs: 5 }, clock.now());
   await vi.waitFor(() => expect(outbox()).toContain('"ready"'));
