@@ -10,7 +10,9 @@ export const daemonMark = (): string => `${process.pid}-${startOf(process.pid)}-
 /** Computers can share a home folder. Whether a daemon on another one is still at work can't be told, so it counts as such. */
 export function isDaemonAlive(mark: string): boolean {
   const [pid, start, computer] = mark.split('-');
-  if (computer !== thisComputer()) return true;
+  // Earlier versions named none.
+  const isNamed = /^[\da-f]{8}$/.test(computer ?? '');
+  if (isNamed && computer !== thisComputer()) return true;
   // Another process may have the number by now.
   return isProcessAlive(Number(pid)) && String(startOf(Number(pid))) === start;
 }

@@ -80,11 +80,11 @@ test('whoever takes the name of the sandbox’s temporary folder first doesn’t
 test('what a dead daemon left in the home folder is closed, but not what another computer may still use', () => {
   const { home } = openComputer();
   const [pid, start, computer] = daemonMark().split('-');
-  const marks = [`${pid}-${start}-${computer}`, `${pid}-0-${computer}`, `${pid}-0-other`];
+  const marks = [`${pid}-${start}-${computer}`, `${pid}-0-${computer}`, `${pid}-0-00000000`, `${pid}-0`];
   const names = marks.map((mark) => `${STAND_IN_PREFIX}${mark}-x`);
   for (const name of names) mkdirSync(join(home, name, 'content'), { recursive: true });
   closeOrphanedStandIns();
-  expect(names.map((name) => existsSync(join(home, name)))).toEqual([true, false, true]);
+  expect(names.map((name) => existsSync(join(home, name)))).toEqual([true, false, true, false]);
 });
 
 test('a compile cache is removed once, and a link never', () => {
