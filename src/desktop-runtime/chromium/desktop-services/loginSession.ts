@@ -46,7 +46,7 @@ export async function followLogin(bus: DesktopBus, events: LoginEvents): Promise
     events.onSession({
       isLocked: session.LockedHint,
       isActive: session.Active,
-      idleSinceMs: session.IdleHint ? session.IdleSinceHint / 1000 : null,
+      idleSinceMs: session.IdleHint ? Number(session.IdleSinceHint) / 1000 : null,
     });
   };
   // A service that has gone away says nothing new, and what it said last holds on.
