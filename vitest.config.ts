@@ -12,6 +12,8 @@ const ownCore = 'scripts/system/keepToOwnCore.ts';
  * has longer than anything that it waits for, so that one that waits in vain says for what.
  */
 const limits = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 120_000 } } };
+/** Whoever names files is changing them, and wants to hear soon that a test waits in vain. */
+const unitWaitMs = process.env.TAMB_TEST_CORES ? limits.expect.poll.timeout : 15_000;
 const shared = {
   isolate: false,
   restoreMocks: true,
@@ -23,6 +25,8 @@ const shared = {
     'src/renderer/platform/testing/cancelledAnimations.ts',
   ],
   ...limits,
+  expect: { poll: { timeout: unitWaitMs } },
+  provide: { longestWaitMs: unitWaitMs },
   // Some tests start processes from the sources, which then needn't be compiled each time.
   env: { NODE_COMPILE_CACHE: join(buildFolder, 'compile-cache') },
 };

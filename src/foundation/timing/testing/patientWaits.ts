@@ -1,10 +1,16 @@
-import { vi } from 'vitest';
+import { inject, vi } from 'vitest';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    longestWaitMs: number;
+  }
+}
 
 /**
  * Without a limit of their own, `vi.waitFor` and `vi.waitUntil` give up after a second. On a busy machine a process or
  * a socket can need longer, and the test runner has no setting for them, as it has for `expect.poll`.
  */
-const LIMIT_MS = 120_000;
+const LIMIT_MS = inject('longestWaitMs');
 
 type Options = number | { timeout?: number; interval?: number };
 
