@@ -85,7 +85,6 @@ export function createWatchLoop(deps: WatchLoopDeps) {
 
   const runLoop = async () => {
     let [reconnectAttempt, silentStreak] = [1, 0];
-    // oxlint-disable-next-line no-unmodified-loop-condition -- `stop` sets it.
     while (!isStopped) {
       const used = followChannel();
       if (!used) {

@@ -57,7 +57,6 @@ const addressOf = (backendUrl: string) => {
 
 class HostClient extends Client<ClientOptions> {
   // The library leaves its constructor to those who build upon it.
-  // oxlint-disable-next-line no-useless-constructor
   constructor(options: ClientOptions) {
     super(options);
   }
