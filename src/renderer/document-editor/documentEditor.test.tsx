@@ -201,6 +201,12 @@ test('each link to a file has one icon, whatever changes around it', async () =>
   expect(linked).toHaveLength(4);
 });
 
+test('a long file name breaks between its parts, never within an emoji', async () => {
+  const { element } = await open('[🌳🌳 tree.plan.md](trees/plan.md)\n');
+  const parts = element.querySelector('a')!.innerHTML.split(/<wbr[^>]*>/);
+  expect(parts.map((part) => part.replace(/<[^>]*>/g, ''))).toEqual(['🌳🌳 tree.', 'plan.', 'md']);
+});
+
 test('the search goes round, and follows the text', async () => {
   const { editor, type } = await open('The moth.\n\nOther **th**ings.\n');
   editor.commands.setRichTextSearchQuery('TH');

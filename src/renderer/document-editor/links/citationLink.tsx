@@ -34,7 +34,7 @@ export interface CitationLinkOptions {
 
 const PROTOCOLS = ['http', 'https', 'mailto', 'file'];
 /** After these a long path may go on in the next line. */
-const BREAK_AFTER = /[/\\_.-]/;
+const BREAK_AFTER = /[/\\_.-]/g;
 
 /** The bundle of all that makes a document's links: their look, their clicks, and their menu. */
 export function citationLink(options: CitationLinkOptions): { name: string; extensions: AnyExtension[] } {
@@ -149,15 +149,9 @@ const iconWidget = (
   );
 
 function breakWidgets(position: number, text: string): Decoration[] {
-  return Array.from(text.slice(0, -1), (character, index) =>
-    BREAK_AFTER.test(character)
-      ? [
-          Decoration.widget(position + index + 1, () => document.createElement('wbr'), {
-            key: 'citation-break',
-          }),
-        ]
-      : [],
-  ).flat();
+  return Array.from(text.slice(0, -1).matchAll(BREAK_AFTER), ({ index }) =>
+    Decoration.widget(position + index + 1, () => document.createElement('wbr'), { key: 'citation-break' }),
+  );
 }
 
 /** A document shows as what it is, a source file by its language. */
