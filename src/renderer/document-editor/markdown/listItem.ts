@@ -31,7 +31,8 @@ export function writeListItem(
   const indented = (text: string) => text.replace(/^(?=[^\n])/gm, indent);
   const write = (child: JSONContent) => renderChildren([child]).replace(/^\n+|\n+$/g, '');
 
-  const start = write(first);
+  // A blank before the words would move the column at which the blocks below belong to the item.
+  const start = first.type === 'paragraph' ? write(first).replace(/^[ \t]+/, '') : write(first);
   const lines = [
     start === ''
       ? prefix.trimEnd()

@@ -27,11 +27,17 @@ test('brackets around a link are escaped, unless code stands there', () => {
   expect(escapeLinkTexts('no link', 'https://a.example')).toBeNull();
 });
 
-const texts: Record<string, string> = { one: 'One', code: '```\nx\n\ny\n```', two: 'Two\nlines' };
+const texts: Record<string, string> = {
+  one: 'One',
+  code: '```\nx\n\ny\n```',
+  two: 'Two\nlines',
+  blank: ' One',
+};
 test.each([
   ['- ', ['empty', 'code'], '- ```\n  x\n\n  y\n  ```'],
   ['10. ', ['one', 'code', 'two'], '10. One\n    ```\n    x\n\n    y\n    ```\n\n    Two\n    lines'],
   ['* ', ['empty'], '*'],
+  ['- ', ['blank', 'two'], '- One\n\n  Two\n  lines'],
 ])('an item that begins with “%s” and holds %j', (prefix, children, written) => {
   const content = children.map((name) =>
     name === 'code'
