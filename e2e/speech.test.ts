@@ -75,6 +75,36 @@ test('the microphone closes where nothing shows that it is open', async () => {
   await expect.poll(app.chat.draft).toMatch(/dog bring the dog$/);
 });
 
+test('what is being said in a new chat goes along to the Bot that is chosen, and on from a Bot in the making', async () => {
+  const { keyboard } = app.page;
+  const heard = app.page.locator('.tamb-dictated-words', { hasText: 'dog' });
+  const openNewChat = async () => {
+    await app.page.getByRole('button', { name: 'New Bot' }).click();
+    await app.page.getByRole('menuitem', { name: 'New chat' }).click();
+  };
+  await openNewChat();
+  await button('Dictate').click();
+  await heard.waitFor();
+  await app.page.getByRole('main').locator('input').first().fill('Pip');
+  await keyboard.press('Enter');
+  await app.page.getByRole('main', { name: 'Pip' }).waitFor();
+  await button('Stop dictating').click();
+  await expect.poll(app.chat.draft).toBe('bring the dog');
+
+  await app.cloud.control.setFault({ call: 'createAgent', times: 1, does: { kind: 'hold-reply' } });
+  await openNewChat();
+  await keyboard.type('Fern');
+  await keyboard.press('Enter');
+  await button('Dictate').click();
+  await heard.waitFor();
+  await app.cloud.control.clearFaults();
+  await app.page.getByRole('main', { name: 'Fern' }).waitFor();
+  await button('Stop dictating').click();
+  await expect.poll(app.chat.draft).toBe('bring the dog');
+  await app.chat.botRow('Juniper').click();
+  await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
+});
+
 test('a second window that listens ends the first one’s dictation, whose words stay', async () => {
   const { keyboard } = app.page;
   await app.page.getByRole('main').locator('[contenteditable="true"]').click();

@@ -93,6 +93,7 @@ async function deliver(
   const { draft, accountSlot } = first;
   if (accountSlot === null) return;
   moveLateArrivals(client, agentId, draft);
+  client.dictation.moveTake(NEW_CHAT_SLOT_KEY, agentId);
   if (composerRegistryOf(client).intakes.has(NEW_CHAT_SLOT_KEY))
     reportOutcome('first-message', moveFilesToCome(client, agentId));
   if (!hasContent(draft)) return;

@@ -8,6 +8,8 @@ import { creationSlotKey, NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slo
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
+import { composerRegistryOf } from '../composer/composerRegistry.ts';
+import { changeAttachments } from '../composer/intake/addFiles.ts';
 import { draftOf } from '../composer/intake/fillComposer.ts';
 import { appendToDraft, deliverFirstMessage, type FirstMessage, willBeSent } from './firstMessage.ts';
 import { text } from './messages.ts';
@@ -28,11 +30,23 @@ export function moveStagedDraft(
   slotKey: string,
   show: () => void,
 ): void {
+  const stagedSlotKey = creationSlotKey(clientNonce);
   flushSync(() => {
-    appendToDraft(client, slotKey, draftOf(client, creationSlotKey(clientNonce)));
-    client.drafts.clearDraft(creationSlotKey(clientNonce));
+    appendToDraft(client, slotKey, draftOf(client, stagedSlotKey));
+    client.drafts.clearDraft(stagedSlotKey);
     show();
   });
+  client.dictation.moveTake(stagedSlotKey, slotKey);
+  // Files that are still being taken in follow.
+  const account = client.accountScope();
+  void composerRegistryOf(client)
+    .intakes.get(stagedSlotKey)
+    ?.then(() => {
+      if (account.aborted) return;
+      const { attachments } = draftOf(client, stagedSlotKey);
+      appendToDraft(client, slotKey, { prompt: '', attachments });
+      changeAttachments(client, stagedSlotKey, () => []);
+    });
 }
 
 /** The chat is there: opens it, and gets its conversation going. False when nobody wants it any more. */

@@ -66,6 +66,11 @@ export function createDictation(deps: {
     if (take?.takeId === takeId) change({ take: { ...take, ...next } });
   };
   const slotKeyInUse = () => snapshots.get().take?.sourceSlotKey ?? '';
+  const noteHeard = () => {
+    const [slotKey, words] = [slotKeyInUse(), heard.trim()];
+    if (slotKey && words)
+      stored.note({ slotKey, text: words, timesWritten: target?.countIn(slotKey, words) ?? 0 });
+  };
 
   const onState = (state: RecorderState) => {
     const { take } = snapshots.get();
@@ -114,9 +119,7 @@ export function createDictation(deps: {
         onState,
         onPartialText(text) {
           heard = text;
-          const [slotKey, words] = [slotKeyInUse(), text.trim()];
-          if (slotKey && words)
-            stored.note({ slotKey, text: words, timesWritten: target?.countIn(slotKey, words) ?? 0 });
+          noteHeard();
           if (snapshots.get().take?.intent === 'dictation') target?.show(slotKeyInUse(), text);
         },
         onFinalText(text) {
@@ -174,6 +177,14 @@ export function createDictation(deps: {
     stop,
     keepWords,
     commitAtOnce: stored.commitAtOnce,
+    moveTake(fromSlotKey, toSlotKey) {
+      const { take } = snapshots.get();
+      if (!isBusy() || take?.sourceSlotKey !== fromSlotKey) return;
+      target?.end(fromSlotKey);
+      changeTake(take.takeId, { sourceSlotKey: toSlotKey });
+      noteHeard();
+      if (take.intent === 'dictation' && heard !== '') target?.show(toSlotKey, heard);
+    },
     noteControls() {
       controls++;
       return () => {

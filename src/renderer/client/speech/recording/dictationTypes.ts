@@ -52,6 +52,8 @@ export interface Dictation {
   keepWords(): void;
   /** Stores what has been heard so far, for a page that is about to go. */
   commitAtOnce(): void;
+  /** The draft of one slot goes to another, where the user sees it now. What is being said goes there too. */
+  moveTake(fromSlotKey: string, toSlotKey: string): void;
   /** Controls that can be seen. Without any, dictation stops: nobody would know that the microphone is open. */
   noteControls(): () => void;
   markDelivered(takeId: string): void;
