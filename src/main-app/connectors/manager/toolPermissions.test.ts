@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, createRouterTransport } from '@connectrpc/connect';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mapValues } from '../../../foundation/mapValues.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import {
@@ -20,10 +20,15 @@ interface Backend {
   permissions?: object;
   mcpSettings?: object;
   set?(change: SetOrvoBotMcpToolPermissionsRequest): object;
+  /** Ids of the servers that the user has. */
+  listed?: readonly string[];
 }
 
 /** A start of the app in which `delete_page` of server 42 is blocked. */
-function start({ permissions = {}, mcpSettings = {}, set = () => ({}) }: Backend, resetsFile: string) {
+function start(
+  { permissions = {}, mcpSettings = {}, set = () => ({}), listed = [] }: Backend,
+  resetsFile: string,
+) {
   const transport = createRouterTransport(({ service }) =>
     service(UserSettingsService, {
       getOrvoBotMcpToolPermissions: () => permissions,
@@ -51,7 +56,10 @@ function start({ permissions = {}, mcpSettings = {}, set = () => ({}) }: Backend
       getToolPermissions: () => undefined,
       setToolPermissions() {},
     },
-    registry: { resolveDisplayServer: async () => null } as never,
+    registry: {
+      resolveDisplayServer: async () => null,
+      listServersForDisplay: async () => ({ servers: listed.map((id) => ({ id })) }),
+    } as never,
     ruleGates: {} as never,
     unreset: resets.of('ada' as AccountScope),
     keepUnreset: resets.keep,
@@ -120,4 +128,24 @@ test('the rules of a removed server go from the backend, though the app was quit
   begin().rules.resumeResets();
   await expect.poll(() => sent.slice(2)).toEqual([reset]);
   await expect.poll(() => openPendingResets(resetsFile).of('ada' as AccountScope).size).toBe(0);
+});
+
+test.each<[string, (rules: ReturnType<typeof start>['rules']) => unknown]>([
+  ['the box is reached', (rules) => rules.resumeResets()],
+  ['the rules are read', (rules) => rules.adopt()],
+])('a reset from before the start spares a server that was added again, when %s', async (_, wake) => {
+  const resetsFile = makeResetsFile();
+  const quit = start({}, resetsFile);
+  quit.end();
+  await quit.rules.reset('42');
+
+  const set = vi.fn(() => ({}));
+  const { rules, disabled } = start(
+    { set, listed: ['42'], permissions: { servers: [blocking('42', 'pay')] } },
+    resetsFile,
+  );
+  await wake(rules);
+  await rules.adopt();
+  expect(set).not.toHaveBeenCalled();
+  expect(disabled()).toEqual({ 42: ['pay'] });
 });

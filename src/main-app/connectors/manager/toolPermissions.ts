@@ -73,6 +73,8 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   const { service, callOptions } = botClient(UserSettingsService, deps);
   /** So that each answer is the newest when it is stored. */
   const inOrder = createTaskQueue();
+  /** Resets that an earlier session has left. */
+  const inherited = new Map(unreset);
 
   /** Null: the server has no rules any more. */
   const store = (changed: ReadonlyMap<string, ServerRules | null>) => {
@@ -107,6 +109,14 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   const forgetReset = (serverId: string) => {
     if (unreset.delete(serverId)) keepUnreset();
   };
+  /** What is listed has been added again since, perhaps on another computer, and its rules were decided there. */
+  async function forgetInherited(): Promise<void> {
+    if (inherited.size === 0) return;
+    const { servers } = await registry.listServersForDisplay();
+    account.requireHere();
+    for (const { id } of servers) if (unreset.get(id) === inherited.get(id)) forgetReset(id);
+    inherited.clear();
+  }
   /** Takes the rules off the backend, too. */
   async function sendReset(serverId: string): Promise<void> {
     const removal = unreset.get(serverId);
@@ -133,6 +143,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       await resets.runWithRetry(() =>
         inOrder.run(async () => {
           account.requireHere();
+          await forgetInherited();
           if (unreset.get(serverId) === removal) await sendReset(serverId);
         }),
       );
@@ -176,6 +187,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     adopt: () =>
       inOrder.run(async () => {
         account.requireHere();
+        await forgetInherited();
         // A server that was added again would get its old rules back.
         for (const serverId of unreset.keys())
           await sendReset(serverId).catch((error: unknown) => reportMcpFailure('remove-sync', error));
