@@ -38,6 +38,7 @@ function start(
   );
   let disabled: Record<string, string[]> = { 42: ['delete_page'] };
   let hasLeft = false;
+  let pushes = 0;
   const resets = openPendingResets(resetsFile);
   const rules = createToolPermissions({
     access: {} as never,
@@ -63,11 +64,14 @@ function start(
     ruleGates: {} as never,
     unreset: resets.of('ada' as AccountScope),
     keepUnreset: resets.keep,
-    pushToBox() {},
+    pushToBox() {
+      pushes++;
+    },
   });
   return {
     rules,
     disabled: () => disabled,
+    pushes: () => pushes,
     end() {
       hasLeft = true;
     },
@@ -97,11 +101,15 @@ test.each([
   ['that nobody has allowed', { servers: [blocking('42')] }, {}, {}],
   ['that was allowed in both', { servers: [] }, { settings: {} }, {}],
 ])('a tool stays blocked %s', async (_, permissions, mcpSettings, expected) => {
-  const { rules, disabled } = start({ permissions, mcpSettings }, makeResetsFile());
+  const { rules, disabled, pushes } = start({ permissions, mcpSettings }, makeResetsFile());
   // An answer without rules doesn't say that there are none.
   await expect(rules.save({ serverId: '42', tools: { other: 'blocked' } })).rejects.toThrow('no server');
   await rules.adopt();
   expect(disabled()).toEqual(expected);
+  // It is read at each start, and a box that sleeps is woken only for news.
+  const pushed = pushes();
+  await rules.adopt();
+  expect(pushes()).toBe(pushed);
 });
 
 test('the rules of a removed server go from the backend, though the app was quit before they had', async () => {

@@ -9,6 +9,7 @@ import type {
 } from '../../../foundation/model/connectors/toolPermissions.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { ownMember } from '../../../foundation/validate/records.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
@@ -76,6 +77,10 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
   /** Resets that an earlier session has left. */
   const inherited = new Map(unreset);
 
+  const storedRules = () => ({
+    disabled: mapValues(settings.getMcpDisabledToolsByServerId(), (tools) => tools.toSorted()),
+    scopes: settings.getToolPermissions()?.scopes ?? {},
+  });
   /** Null: the server has no rules any more. */
   const store = (changed: ReadonlyMap<string, ServerRules | null>) => {
     const disabled = new Map(Object.entries(settings.getMcpDisabledToolsByServerId()));
@@ -86,9 +91,11 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
       if (rules?.disabledTools.length) disabled.set(serverId, rules.disabledTools);
       if (rules?.policy) scopes.set(mcpToolPermissionScope(serverId), policyOf(rules.policy));
     }
+    const before = storedRules();
     settings.setMcpDisabledToolsByServerId(Object.fromEntries(disabled));
     settings.setToolPermissions({ scopes: Object.fromEntries(scopes) });
-    deps.pushToBox('mcpDisabledToolsByServerId');
+    // A push wakes the box.
+    if (!areJsonValuesEqual(before, storedRules())) deps.pushToBox('mcpDisabledToolsByServerId');
   };
 
   const rulesOf = (serverId: string) => ({

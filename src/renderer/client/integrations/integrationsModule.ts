@@ -53,11 +53,16 @@ export function createIntegrationsModule(
   deps: IntegrationsDeps,
 ): ClientModule<ReturnType<typeof createIntegrationStores>> {
   const members = createIntegrationStores(deps);
+  /** The main window does it for all. */
+  const catchUpOnRules = () => {
+    if (deps.desktop.popoutAgentId === null) members.mcp.catchUpOnToolPermissions();
+  };
   return {
     members,
     ports: {
       noteEveryFocus: members.connectorSignIns.noteEveryFocus,
       noteTeamChanged: members.mcp.noteTeamChanged,
+      noteServerResync: catchUpOnRules,
       noteServerField: {
         zellToolAccess: members.mcp.noteZellToolAccessChanged,
         toolPermissions: members.mcp.adoptServerToolPermissions,
@@ -66,6 +71,7 @@ export function createIntegrationsModule(
     lifecycle: combineLifecycles(
       ...Object.values(members),
       followConnectedApps(members.mcp, members.connectedAppCount),
+      { connect: catchUpOnRules, noteReconnect: catchUpOnRules },
     ),
   };
 }

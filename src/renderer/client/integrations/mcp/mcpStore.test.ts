@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type {
   AuthCompletion,
   McpListingState,
@@ -90,6 +90,39 @@ test.each<[string, (mcp: McpStore) => Promise<unknown>, McpServerSummary[]]>([
   arrives = true;
   await command(mcp);
   expect(shown()?.map(({ id }) => id)).toEqual(after.map(({ id }) => id));
+});
+
+test('tools follow rules that changed unheard: before the start, and by a save whose answer was lost', async () => {
+  const host = createTestHost();
+  const stored = { here: 'needs_approval', backend: 'always_allow' };
+  let isReachable = true;
+  const reach = () => {
+    if (!isReachable) throw new Error('the line broke');
+  };
+  Object.assign(host.handlers, {
+    listMcpServerTools: () => [{ name: 'send', groupPermission: stored.here }],
+    adoptServerMcpToolPermissions() {
+      reach();
+      stored.here = stored.backend;
+    },
+    setMcpToolPermissions({ writes }: { writes: string }) {
+      stored.backend = writes;
+      reach();
+    },
+  });
+  const { mcp, clock } = await open([row('a')], host);
+  const tools = mcp.serverToolsSnapshotsFor('a');
+  onTestFinished(tools.subscribe(() => {}));
+  const level = () => shownValue(tools.get())?.[0]?.groupPermission;
+  await vi.waitFor(() => expect(level()).toBe('always_allow'));
+
+  isReachable = false;
+  await expect(
+    mcp.setToolPermissions({ serverId: 'a', tools: {}, writes: 'needs_approval' }),
+  ).rejects.toThrow();
+  isReachable = true;
+  await clock.advance(2000);
+  await vi.waitFor(() => expect(level()).toBe('needs_approval'));
 });
 
 test('a server that is refused isn’t taken for added, though one of its name is there', async () => {

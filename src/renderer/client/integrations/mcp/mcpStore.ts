@@ -15,7 +15,8 @@ import { type ReadState, shownValue } from '../../../../foundation/resources/rea
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import type { ActivitySource } from '../../../../foundation/timing/activity.ts';
 import { createDeadlinePolicy, type DeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
-import { reportOutcome } from '../../../platform/errorReports.ts';
+import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
+import { captureError, reportOutcome } from '../../../platform/errorReports.ts';
 import type { ModuleDeps, ModuleLifecycle } from '../../clientModule.ts';
 import { combineLifecycles } from '../../lifecycle.ts';
 import { createHostResource } from '../../reads/hostReads.ts';
@@ -116,6 +117,8 @@ export interface McpStore {
   noteZellToolAccessChanged(): void;
   /** The rules for tools were changed elsewhere. */
   adoptServerToolPermissions(): Promise<void>;
+  /** They may have changed while nothing was heard of it. */
+  catchUpOnToolPermissions(): void;
 
   /** Signing in to several connectors of one maker. */
   connectorSuite: Pick<
@@ -244,6 +247,25 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       return tools;
     },
   });
+  const ruleReads = createRetryPolicy({
+    name: 'mcp-rules-catch-up',
+    initialDelayMs: 2000,
+    maxDelayMs: 60_000,
+    maxAttempts: 8,
+    clock,
+  });
+  let catchUp = new AbortController();
+  const catchUpOnToolPermissions = () => {
+    catchUp.abort();
+    catchUp = new AbortController();
+    const signal = AbortSignal.any([session.accountScope(), catchUp.signal]);
+    ruleReads
+      .runWithRetry(() => desktop.adoptServerMcpToolPermissions(), signal)
+      .then(
+        () => signal.aborted || serverTools.refreshRead(),
+        (error: unknown) => signal.aborted || captureError(error, { area: 'mcp-rules', level: 'warning' }),
+      );
+  };
   const pluginLogos = createKeyedResource<string | null>({
     ...keyed,
     name: 'mcp-plugin-logos',
@@ -399,7 +421,11 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     refreshServerTools: serverTools.refresh,
     async setToolPermissions(args) {
       const account = session.accountScope();
-      await desktop.setMcpToolPermissions(args);
+      await desktop.setMcpToolPermissions(args).catch((error: unknown) => {
+        // Perhaps only the answer was lost, and the Bots go by the new rule.
+        if (!account.aborted) catchUpOnToolPermissions();
+        throw error;
+      });
       // The control shows the new level until then.
       if (!account.aborted) await serverTools.reread(args.serverId);
     },
@@ -451,6 +477,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       serverTools.refreshRead();
       servers.refresh();
     },
+    catchUpOnToolPermissions,
 
     connectorSuite: suites,
     noteConnectorSuiteSignIn: (note, phase) =>
