@@ -10,6 +10,7 @@ const agents = [
   bot('hidden', { isHiddenFromSidebar: true, updatedAt: 20 }),
   bot('boxed', { harness: undefined, updatedAt: 20 }),
   bot('teammates', { viewerIsOwner: false, updatedAt: 20 }),
+  bot('shared', { visibility: 'team', updatedAt: 20 }),
 ];
 
 test.each([
@@ -17,6 +18,8 @@ test.each([
   [{ mainAgentId: 'hidden', selectedAgentId: 'old' }, 'none', 'old'],
   [{ mainAgentId: 'boxed' }, 'none', undefined],
   [{ selectedAgentId: 'teammates' }, 'most-recent-bot', 'new'],
+  [{ selectedAgentId: 'shared' }, 'most-recent-bot', 'new'],
+  [{ mainAgentId: 'shared' }, 'none', 'shared'],
   [{}, 'most-recent-bot', 'new'],
 ] as const)('of %o, or else %s, it takes %s', (named, fallback, expected) => {
   expect(pickPersonalBotTarget({ agents, ...named, fallback })?.id).toBe(expected);

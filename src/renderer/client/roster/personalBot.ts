@@ -16,7 +16,10 @@ const isPersonal = (row: AgentRow) =>
   !row.isHiddenFromSidebar &&
   isServerHosted(row);
 
-/** The Bot that does something for the user which concerns no Bot in particular. */
+/**
+ * The Bot that does something for the user which concerns no Bot in particular. One that a team shares only if the user
+ * has made it their main Bot.
+ */
 export function pickPersonalBotTarget({
   agents,
   mainAgentId,
@@ -24,9 +27,9 @@ export function pickPersonalBotTarget({
   fallback,
 }: PersonalBotChoice): AgentRow | null {
   const personal = agents.filter(isPersonal);
-  const wanted = [mainAgentId, selectedAgentId].map((id) => personal.find((row) => row.id === id));
-  const named = wanted.find((row) => row !== undefined);
+  const own = personal.filter(({ visibility }) => visibility !== 'team');
+  const named = personal.find(({ id }) => id === mainAgentId) ?? own.find(({ id }) => id === selectedAgentId);
   if (named || fallback === 'none') return named ?? null;
   const activeAt = ({ lastActivityAt, updatedAt }: AgentRow) => lastActivityAt ?? updatedAt;
-  return personal.toSorted((one, other) => activeAt(other) - activeAt(one))[0] ?? null;
+  return own.toSorted((one, other) => activeAt(other) - activeAt(one))[0] ?? null;
 }
