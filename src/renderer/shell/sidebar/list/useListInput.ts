@@ -6,7 +6,7 @@ import { canRename } from '../../../client/roster/agentRow.ts';
 import { handleSidebarRowKeyDown, subjectAt } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
 import type { Subject } from '../sidebarState.ts';
-import { steadyPress } from './steadyPress.ts';
+import { followPointer, forgetPointer, steadyPress } from './steadyPress.ts';
 
 /** Mouse and keyboard for all rows and headers, handled where they are held, so that a row is cheap to draw. */
 export function useListInput(sidebarOrder: readonly string[]) {
@@ -36,6 +36,10 @@ export function useListInput(sidebarOrder: readonly string[]) {
       const subject = subjectAt(target);
       if (subject?.kind === 'agent') state.change({ focusedId: subject.id });
     },
+    onPointerOver: ({ nativeEvent }: PointerEvent) => followPointer(nativeEvent),
+    onPointerMove: ({ nativeEvent }: PointerEvent) => followPointer(nativeEvent),
+    onPointerLeave: forgetPointer,
+    onScroll: forgetPointer,
     onPointerDown: ({ nativeEvent }: PointerEvent) => steadyPress(nativeEvent),
     onClick(event: MouseEvent) {
       const subject = subjectAt(event.target);
