@@ -92,6 +92,7 @@ export function VoiceMemoBar({ memo, peaks }: { memo: VoiceMemo; peaks?: readonl
           seconds: positionMs / 1000,
           duration: durationMs / 1000,
           seek: (seconds) => memo.seek(seconds * 1000),
+          toggle: memo.toggle,
         }}
       >
         {wave}

@@ -55,7 +55,10 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
       const request: ReadAloudRequest = { agentId, entryId, text, ...voice };
       voiceMemoPlayer.toggle(request);
     },
-    seek: voiceMemoPlayer.seek,
+    seek(positionMs) {
+      // The player would move whatever it plays now.
+      if (playback) voiceMemoPlayer.seek(positionMs);
+    },
     toggleTranscript() {
       holdEntry?.(entry.id, 'unless-pinned');
       voiceMemoPlayer.noteTranscript(memoKey, isTranscriptOpen ? 'collapsed' : 'expanded');
