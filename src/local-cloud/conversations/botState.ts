@@ -41,6 +41,7 @@ export function clientStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentCli
     agentId: bot.id,
     lastViewedAtMs: BigInt(bot.lastViewedAtMs),
     unreadCount: bot.unreadCount,
+    unreadThreadCount: bot.unreadThreadCount,
     lastActivityAtMs: BigInt(bot.lastActivityAtMs),
     ...(bot.newestEntryId && { lastEntryId: bot.newestEntryId }),
     ...(bot.lastMessageId && {

@@ -47,6 +47,7 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     ...(workingTaskSessionIds.length > 0 && { workingTaskSessionIds }),
     hasUnread: bot.unreadCount > 0,
     unreadCount: bot.unreadCount,
+    unreadThreadCount: bot.unreadThreadCount,
     lastViewedAt: bot.lastViewedAtMs,
     lastActivityAt: bot.lastActivityAtMs,
     lastEntry: lastEntryOf(bot),

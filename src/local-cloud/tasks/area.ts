@@ -7,6 +7,7 @@ import { checkedCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { Refused } from '../world/refused.ts';
 import { threadsOf } from './threads.ts';
 
 const thread: Script = async (turn) => {
@@ -20,8 +21,17 @@ const thread: Script = async (turn) => {
 };
 
 /** A Bot's threads. */
-export function taskArea({ clock, habits }: CloudParts): CloudArea {
+export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
   const threads = (account: CloudAccount, agentId: string) => threadsOf(account, agentId, clock.now());
+  const countUnread = (account: CloudAccount) =>
+    account.changes.add((change) => {
+      if (change.kind !== 'work' || change.channel !== 'agent-tasks-changed') return;
+      const { list, listOfRoutines } = threads(account, change.agentId);
+      const unread = [...list(), ...listOfRoutines()].filter(({ unreadEntryId }) => unreadEntryId);
+      account.bots.change(change.agentId, { unreadThreadCount: unread.length });
+    });
+  accounts.all().forEach(countUnread);
+  accounts.created.add(countUnread);
   return {
     gates: { tamb_tasks: habits.newAccounts.bots === 'everyday' },
     scripts: { Threads: { thread } },
@@ -43,10 +53,14 @@ export function taskArea({ clock, habits }: CloudParts): CloudArea {
     }),
     methods: [
       backendMethods('OrvoBotService', TasksAndAutomationsMethods, {
-        listOrvoBotAgentTasks: ({ agentId }, context) => ({
-          tasks: threads(callerOf(context), agentId).list(),
-          automationTasks: threads(callerOf(context), agentId).listOfRoutines(),
-        }),
+        listOrvoBotAgentTasks({ agentId }, context) {
+          const account = callerOf(context);
+          // The box has the threads of its own Bots.
+          if (account.bots.require(agentId).runsOn === 'box')
+            throw new Refused('not-found', 'This Bot lives in the box.');
+          const { list, listOfRoutines } = threads(account, agentId);
+          return { tasks: list(), automationTasks: listOfRoutines() };
+        },
         markOrvoBotAgentTaskDone: ({ agentId, taskId }, context) => ({
           tasks: threads(callerOf(context), agentId).markDone(taskId),
         }),

@@ -89,6 +89,7 @@ export interface Bot {
   awaited: Awaited | null;
   lastSettlement: Settlement | null;
   unreadCount: number;
+  unreadThreadCount: number;
   lastViewedAtMs: number;
   lastActivityAtMs: number;
   newestEntryId: string | null;
@@ -149,6 +150,7 @@ export const freshState = {
   isDraftingDisabled: false,
   lastSettlement: null,
   unreadCount: 0,
+  unreadThreadCount: 0,
   newestEntryId: null,
   lastMessageId: null,
   lastMessagePreview: '',

@@ -1,5 +1,6 @@
 import type { AgentIdentity } from '../../contracts/coordinator/agentStatus.ts';
 import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
+import type { CoordinatorLegs } from '../../contracts/coordinator/methodTable.ts';
 import { NOTIFICATION_DECISION_EVENT } from '../../contracts/host/telemetry/events/desktop.ts';
 import type { System } from '../../desktop-runtime/contract/system.ts';
 import { boundedTelemetryToken as token } from '../../foundation/log/telemetryValues.ts';
@@ -23,6 +24,7 @@ export interface AccountNotificationsDeps {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
   notices: System['notice'];
+  coordinator: Pick<CoordinatorLegs, 'getAgentTasks'>;
   readPermission(): Promise<PermissionReading>;
   readServerAgents(
     access: BackendAccess,
@@ -76,7 +78,11 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
       return { onScreenAgentId: agentId, onScreenTaskId: taskId, routesToDesktop: lease.routesToDesktop() };
     },
     readServerRoster: (options) => deps.readServerAgents(access, options),
-    readAgentTasks: client.readAgentTasks,
+    // By way of the coordinator, which asks where the Bot lives.
+    async readAgentTasks(agentId, signal) {
+      const { tasks, automationTasks } = await deps.coordinator.getAgentTasks({ agentId }, { signal });
+      return new Map([...tasks, ...automationTasks].map((task) => [task.id, !task.unreadEntryId]));
+    },
     makeNotice: deps.notices.make,
     getPreferences: settings.getDesktopNotificationPreferences,
     playSound: chats.playChime,

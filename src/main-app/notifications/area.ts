@@ -14,10 +14,10 @@ import { createDesktopNotificationFactory } from './notifySend.ts';
 import { createPermissionReader } from './permissionReading.ts';
 
 export interface NotificationsAreaDeps
-  extends Omit<AccountNotificationsDeps, 'core' | 'notices' | 'readPermission'> {
+  extends Omit<AccountNotificationsDeps, 'core' | 'notices' | 'coordinator' | 'readPermission'> {
   core: AccountNotificationsDeps['core'] & Pick<HostCore, 'environment'>;
   tracker: AccountTracker;
-  box: Pick<BoxArea, 'onCoordinatorReport'>;
+  box: Pick<BoxArea, 'onCoordinatorReport' | 'legs'>;
 }
 
 /** Tells the user of their Bots while they look elsewhere. */
@@ -47,6 +47,7 @@ export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
           ...deps,
           access: backendAccessForScope(deps.access, account.scope),
           notices,
+          coordinator: box.legs.backgroundLegs,
           readPermission,
         });
     }),

@@ -4,15 +4,12 @@ import {
   OrvoBotNotificationOsPermission as OsPermission,
   OrvoBotNotificationPlatform as Platform,
 } from '../../proto/duzaziru/v1/agent_state_pb.js';
-import { TasksAndAutomationsMethods } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import { botClient } from '../bot-services/clients/botClient.ts';
 import type { PermissionReading } from './permissionReading.ts';
-import type { ThreadReadings } from './threadReads.ts';
 
 const StateService = serviceOf('duzaziru.v1.OrvoBotService', AgentStateMethods);
-const TasksService = serviceOf('duzaziru.v1.OrvoBotService', TasksAndAutomationsMethods);
 
 const PLATFORMS = { darwin: Platform.MACOS, win32: Platform.WINDOWS, linux: Platform.LINUX };
 const PERMISSIONS = {
@@ -24,7 +21,6 @@ const PERMISSIONS = {
 /** What notifications ask of the backend. */
 export function createNotificationClient(access: BackendAccess, platform: Facts['platform']) {
   const state = botClient(StateService, { access });
-  const tasks = botClient(TasksService, { access });
   return {
     /** Answers for how long the backend believes it. */
     async reportActivity(active: boolean, signal: AbortSignal): Promise<number> {
@@ -47,14 +43,6 @@ export function createNotificationClient(access: BackendAccess, platform: Facts[
           : { osPermission: OsPermission.UNKNOWN, osSetting: reading.reason }),
       };
       await state.service().reportOrvoBotNotificationPermission(request, state.callOptions);
-    },
-    async readAgentTasks(agentId: string, signal: AbortSignal): Promise<ThreadReadings> {
-      const listed = await tasks
-        .service()
-        .listOrvoBotAgentTasks({ agentId, includeRecentlyDone: true }, { ...tasks.callOptions, signal });
-      return new Map(
-        [...listed.tasks, ...listed.automationTasks].map((task) => [task.id, !task.unreadEntryId]),
-      );
     },
   };
 }
