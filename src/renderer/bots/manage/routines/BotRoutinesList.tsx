@@ -26,11 +26,10 @@ export interface BotRoutinesListProps {
 
 /** Puts a prompt into the composer of the Bot's main chat, and clears away what covers that. */
 function useSeedPrompt(agentId: string): (prompt: string) => void {
-  const { agentTasks, manageStage } = useClient();
+  const { selection } = useClient();
   const shell = use(ShellActionsContext);
   return (prompt) => {
-    manageStage.close();
-    agentTasks.closeThread(agentId);
+    selection.select(agentId, { sessionId: '' });
     shell?.seedPrompt(agentId, prompt);
   };
 }

@@ -26,6 +26,8 @@ export function useSharePrompt({ id: agentId, name }: AgentRow) {
     sendPromptWithEffects(client, { agentId, prompt, initiator: 'template_share' }),
   );
   const send = async (wish: keyof typeof PROMPTS) => {
+    // The Bot answers in its main chat, and a thread may be open.
+    client.selection.select(agentId, { sessionId: '' });
     if (!(await attempt(PROMPTS[wish]))) showToast({ kind: 'error', text: say(text.sendFailed, { name }) });
   };
   return { isPending, send: (wish: keyof typeof PROMPTS) => void send(wish) };
