@@ -1,3 +1,4 @@
+import { sumOf } from '../../../../../foundation/sumOf.ts';
 import type { FlightDetailCard, FlightsCard } from '../../../../../card-formats/flights/flights.ts';
 import type { FlightTravelersCard } from '../../../../../card-formats/flights/flightTravelers.ts';
 import { texts } from '../../../../platform/messages/activeCatalog.ts';
@@ -25,6 +26,7 @@ const NEXT_JOURNEY_PX = 42;
 const LARGE_MARK_PX = 36;
 const ROUTES_HEADING_PX = 28;
 const FIELD_ROW_PX = 54;
+const GENDERS_ALONE_PX = 540;
 const FOLLOW_UP_LINE_PX = 36;
 const FOLLOW_UP_BUTTON_PX = 130;
 
@@ -71,11 +73,16 @@ export function flightDetailHeight(
   );
 }
 
-export function flightTravelersHeight(card: FlightTravelersCard): number {
+export function flightTravelersHeight(card: FlightTravelersCard, { widthPx }: CardLayout): number {
+  const linesOf = (fields: readonly string[]) =>
+    widthPx <= GENDERS_ALONE_PX && fields.includes('gender') ? fields.length : 1;
   return cardFrameHeight(
     asksForNames(card) ? headerWithSubtitlePx : headerPx,
     ...travelerSectionsOf(card).map(({ isPrefilled, rows }) =>
-      cardSectionHeight(linePx + (isPrefilled ? smallLinePx : 0), ...rowsOf(rows.length, FIELD_ROW_PX)),
+      cardSectionHeight(
+        linePx + (isPrefilled ? smallLinePx : 0),
+        ...rowsOf(sumOf(rows.map(linesOf)), FIELD_ROW_PX),
+      ),
     ),
     card.contactConflict ? cardSectionHeight(smallLinePx, linePx) : 0,
     card.profileSaveOffered ? cardSectionHeight(linePx) : 0,
