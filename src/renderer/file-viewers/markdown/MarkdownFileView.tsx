@@ -18,7 +18,7 @@ const parses = createMarkdownParseCache(
   () => new Worker(new URL('./parseWorker.ts', import.meta.url), { type: 'module' }),
 );
 
-const revealing = createFramePolicy({ name: 'file-markdown-reveal' });
+const revealing = createFramePolicy({ name: 'file-markdown-reveal', park: 'hidden' });
 
 interface MarkdownFileViewProps {
   text: string;

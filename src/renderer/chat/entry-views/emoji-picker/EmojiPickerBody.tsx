@@ -39,8 +39,9 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
   const { uiState } = useClient();
   const { catalog, hasFailed } = useEmojiCatalog(locale);
   const pinnedIds = useStore(uiState.pinnedEmojiIds);
-  // As they were at the opening: a pick must not move the cells under the pointer.
+  // As they were at the opening: neither a pick nor a pin may move the cells under the pointer.
   const [recentIds] = useState(() => uiState.emojiRecents.get());
+  const [shownPins] = useState(pinnedIds);
   const [query, setQuery] = useState('');
   const [active, setActive] = useState<Pick<EmojiSelection, 'index' | 'by'>>(firstCell);
   const listId = useId();
@@ -48,7 +49,7 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
   const grid = useMemo(() => {
     if (!catalog) return emojiGridRowsOf([], EMOJI_COLUMNS);
     const named = (ids: readonly string[]) => ids.flatMap((id) => catalog.byName.get(id) ?? []);
-    const ranking = [...pinnedIds, ...recentIds];
+    const ranking = [...shownPins, ...recentIds];
     const sections: EmojiSection[] = query.trim()
       ? [
           {
@@ -58,12 +59,12 @@ export function EmojiPickerBody(props: EmojiPickerBodyProps & { searchRef: Ref<H
           },
         ]
       : [
-          { id: 'pinned', label: say(text.pinned), emojis: named(pinnedIds) },
+          { id: 'pinned', label: say(text.pinned), emojis: named(shownPins) },
           { id: 'recent', label: say(text.recent), emojis: named(recentIds).slice(0, 2 * EMOJI_COLUMNS) },
           ...catalog.categories,
         ];
     return emojiGridRowsOf(sections, EMOJI_COLUMNS);
-  }, [catalog, query, pinnedIds, recentIds, say]);
+  }, [catalog, query, shownPins, recentIds, say]);
   const activeRow = cellRowAt(grid, active.index);
   const entry = activeRow?.entries[active.index - activeRow.firstIndex];
 
