@@ -31,3 +31,18 @@ test('a run whose answer is lost is done once, also when the box can’t be aske
   await run('bot', 'plan');
   expect(prompts.size).toBe(3);
 });
+
+test('a run that the box has rejected fails, and the next press begins another', async () => {
+  const sent: string[] = [];
+  const source = {
+    async runAgentWorkflowNow({ clientNonce }: { clientNonce: string }) {
+      sent.push(clientNonce);
+      throw new Error('refused');
+    },
+    promptAcceptanceStatus: async () => ({ outcome: 'found', record: { status: 'rejected' } }),
+  } as unknown as ModuleDeps['source'];
+  const run = createSkillRuns({ source, clock: createManualClock() });
+  await expect(run('bot', 'plan')).rejects.toThrow('refused');
+  await expect(run('bot', 'plan')).rejects.toThrow('refused');
+  expect(new Set(sent).size).toBe(2);
+});

@@ -24,9 +24,15 @@ export function createSkillRuns({ source, clock }: { source: ModuleDeps['source'
     await orAsListed(
       source
         .runAgentWorkflowNow({ id, workflowId, clientNonce: sent.clientNonce })
-        .then(() => ({ outcome: 'found' })),
-      () => source.promptAcceptanceStatus({ agentId: id, ...sent }),
-      ({ outcome }) => outcome === 'found',
+        .then(() => ({ isTaken: true })),
+      async () => {
+        const status = await source.promptAcceptanceStatus({ agentId: id, ...sent });
+        const isRejected = status.outcome === 'found' && status.record?.status === 'rejected';
+        // The box would reject this nonce for ever.
+        if (isRejected) unanswered.delete(key);
+        return { isTaken: status.outcome === 'found' && !isRejected };
+      },
+      ({ isTaken }) => isTaken,
     );
     unanswered.delete(key);
   };

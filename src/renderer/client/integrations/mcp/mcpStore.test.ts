@@ -80,7 +80,7 @@ test.each<[string, (mcp: McpStore) => Promise<unknown>, McpServerSummary[]]>([
 ])('when the answer to %s is lost, the lists tell whether it has worked', async (method, command, after) => {
   const { host, state, mcp, shown } = await open([row('a', { pluginId: '7', ...signedIn('work') })]);
   host.handlers.getEffectivePlugins = () =>
-    state.now.servers.flatMap(({ pluginId }) => (pluginId ? [{ pluginId }] : []));
+    state.now.servers.flatMap(({ pluginId }) => (pluginId ? [{ pluginId, isEnabled: true }] : []));
   let arrives = false;
   host.handlers[method] = () => {
     if (arrives) state.now = list(...after);
@@ -123,6 +123,15 @@ test('tools follow rules that changed unheard: before the start, and by a save w
   isReachable = true;
   await clock.advance(2000);
   await vi.waitFor(() => expect(level()).toBe('needs_approval'));
+});
+
+test('a switched-off plugin doesn’t pass for added again when the call has failed', async () => {
+  const { host, mcp } = await open([row('a', { pluginId: '7' })]);
+  host.handlers.getEffectivePlugins = () => [{ pluginId: '7', isEnabled: false }];
+  host.handlers.installEntry = () => {
+    throw new Error('the line broke');
+  };
+  await expect(mcp.installEntry({ entryId: '7' })).rejects.toThrow();
 });
 
 test('a server that is refused isn’t taken for added, though one of its name is there', async () => {

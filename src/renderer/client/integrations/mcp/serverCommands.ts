@@ -42,8 +42,9 @@ export function createServerCommands(desktop: DesktopClient) {
     const { reply } = await orAsListed<{ reply: Reply | null; isThere: boolean }>(
       noted.reply.then((answer) => ({ reply: answer, isThere: isInstalled })),
       async () => {
-        const plugins = await desktop.getEffectivePlugins();
-        return { reply: null, isThere: plugins.some((plugin) => plugin.pluginId === pluginId) };
+        const plugin = (await desktop.getEffectivePlugins()).find((one) => one.pluginId === pluginId);
+        // One that is switched off is listed too, and is installed once more to be of use again.
+        return { reply: null, isThere: isInstalled ? plugin?.isEnabled === true : plugin !== undefined };
       },
       ({ isThere }) => !noted.outcome.isRefused && isThere === isInstalled,
     );
