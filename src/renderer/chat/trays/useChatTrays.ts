@@ -1,3 +1,4 @@
+import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -26,7 +27,7 @@ const withoutLimit = ({ kind, id, agentId, createdAt }: Tray, title: string): Tr
 /** What stands over the composer of one conversation, because something went wrong. */
 export function useChatTrays(agentId: string, sessionId: string): readonly Tray[] {
   const texts = useTexts();
-  const { trays, roster, transcript } = useClient();
+  const { trays, roster, transcript, weeklyUsage } = useClient();
   const answeredAtMs = useStoreSelector(transcript.snapshotsFor(agentId, { sessionId }), ({ entries }) => {
     const answer = entries.findLast(({ kind }) => kind === 'send-message');
     return (answer && entryTimestampOf(answer)) ?? 0;
@@ -40,10 +41,16 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
     .map((failure) => trayFromTurnFailure(texts, failure, chat));
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
   const beforeMoreUsage = useStore(trays.beforeMoreUsage);
+  const hasUsageLeft = useStoreSelector(weeklyUsage.snapshots, (state) => {
+    const usage = shownValue(state);
+    return usage?.hasNonZeroIncludedLimit === true && !isUsedUp(usage.percentUsed);
+  });
+  // The box keeps trays across a start, and usage may have come back in between.
+  const isLifted = (tray: Tray) =>
+    beforeMoreUsage.has(tray.id) || (hasUsageLeft && tray.createdAt < trays.startedAtMs);
   return all
     .filter((tray) => tray.agentId === agentId && !isOvertaken(tray, answeredAtMs))
-    .map((tray) => {
-      const isLifted = isOwnLimit(tray) && beforeMoreUsage.has(tray.id);
-      return isLifted ? withoutLimit(tray, texts.say(text.unanswered)) : tray;
-    });
+    .map((tray) =>
+      isOwnLimit(tray) && isLifted(tray) ? withoutLimit(tray, texts.say(text.unanswered)) : tray,
+    );
 }

@@ -14,6 +14,7 @@ export interface TraysStore {
   turnFailures: CellView<readonly TurnFailureRecord[]>;
   /** Ids of all failures from before the user last got more usage. Those of a spent limit would pass now. */
   beforeMoreUsage: CellView<ReadonlySet<string>>;
+  startedAtMs: number;
   refresh(): void;
   ingestTurnFailure(failure: TurnFailureRecord): void;
   noteMoreUsage(): void;
@@ -51,6 +52,7 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
     snapshots: ofBox.snapshots,
     turnFailures,
     beforeMoreUsage,
+    startedAtMs: clock.now(),
     refresh,
     ingestTurnFailure: (failure) =>
       turnFailures.update((known) => [

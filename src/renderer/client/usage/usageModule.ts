@@ -1,5 +1,6 @@
 import type { AccountUsageSummary, UsageBreakdown } from '../../../contracts/host/usage.ts';
 import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
+import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
@@ -8,6 +9,7 @@ import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import type { TraysStore } from '../notices/trays.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { createKeyedResource, type KeyedResource } from '../reads/keyedResource.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -46,9 +48,9 @@ export const usageBreakdownKey = (enterpriseTeamId: number | null): string =>
   enterpriseTeamId === null ? PERSONAL : String(enterpriseTeamId);
 
 export function createUsageModule(
-  deps: ModuleDeps & { team: Pick<TeamStore, 'snapshots'> },
+  deps: ModuleDeps & { team: Pick<TeamStore, 'snapshots'>; trays: Pick<TraysStore, 'noteMoreUsage'> },
 ): ClientModule<UsageMembers, RootPorts> {
-  const { desktop, session, clock } = deps;
+  const { desktop, session, clock, trays } = deps;
   const summary = createHostResource<AccountUsageSummary>(deps, {
     domain: 'usage',
     operation: 'getMivrenUsageSummary',
@@ -84,6 +86,19 @@ export function createUsageModule(
     weekEnd.arm(clock.schedule(leftMs + WEEK_OVER_MS, beginWeek));
   });
   const bankedResets = createBankedResets({ desktop, session, usageSummary: summary, rereadUsage: reread });
+  let wasUsedUp = false;
+  const noteLimit = () => {
+    // Until a saved reset is through, the notice that it was used from stays to say so.
+    if (bankedResets.state.get().isPending) return;
+    const usage = shownValue(weeklyUsage.snapshots.get());
+    const isSpent = usage !== undefined && isUsedUp(usage.percentUsed);
+    // Whichever chat is shown: the limit is over in all of them.
+    if (usage && wasUsedUp && !isSpent) trays.noteMoreUsage();
+    wasUsedUp = isSpent;
+  };
+  const stopNotingLimit = [weeklyUsage.snapshots, bankedResets.state].map((store) =>
+    store.subscribe(noteLimit),
+  );
 
   const usageSummary: UsageSummaryStore = {
     snapshots: summary.snapshots,
@@ -134,6 +149,7 @@ export function createUsageModule(
         },
         dispose() {
           stopWatching();
+          for (const stop of stopNotingLimit) stop();
           weekEnd.dispose();
           summary.dispose();
         },
