@@ -114,6 +114,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     onChange(listed) {
       if (listed) local.sharing.releaseListed(listed);
       publish();
+      if (listed) local.resendHidden((id) => listed.has(id));
     },
   });
   const refreshServerRoster = whenConnected(() => server.read('refresh'));

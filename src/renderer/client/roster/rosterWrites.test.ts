@@ -136,16 +136,18 @@ test('a second hiding choice follows the first; refused, the first stands', asyn
 
 test('a hiding choice that missed the backend stays, and goes out once the backend answers', async () => {
   const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
-  await start({ box: [boxBot('a')], server: [serverBot('s')] });
+  await start({ box: [boxBot('a')], server: [serverBot('s')], team: [teamBot('t')] });
   const method = 'setOrvoBotAgentSidebarHidden';
-  const choices = ['a', 's'].map((id) => roster.setAgentHiddenFromSidebar(id, true));
+  const choices = ['a', 's', 't'].map((id) => roster.setAgentHiddenFromSidebar(id, true));
   await answer('setAgentHiddenFromSidebar', offline());
-  await answer(method, hostRefusal(failureCodes.transport));
+  for (const _ of ['s', 't']) await answer(method, hostRefusal(failureCodes.transport));
   await Promise.all(choices);
   expect(roster.agentNow('s')?.isHiddenFromSidebar).toBe(true);
 
   await listServer([serverBot('s')]);
   expect(await answer(method, hostRefusal(failureCodes.transport))).toEqual({ agentId: 's', isHidden: true });
+  await answer('listOrvoBotTeamAgents', [teamBot('t')]);
+  expect(await answer(method, hostRefusal(failureCodes.transport))).toEqual({ agentId: 't', isHidden: true });
   // A backend that lists and doesn't write isn't asked in a loop, and the box isn't woken.
   expect([...open('readServerRoster'), ...open('setAgentHiddenFromSidebar')]).toEqual([]);
 });

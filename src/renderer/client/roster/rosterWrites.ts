@@ -67,5 +67,7 @@ export function createRosterWrites(context: RosterContext, deps: RosterWritesDep
       profiles.resendHeld(isReachable);
       sidebar.resendUnsent(isReachable);
     },
+    /** Teammates' Bots are listed elsewhere than the user's own, and only this choice about them is held. */
+    resendHidden: sidebar.resendUnsent,
   };
 }

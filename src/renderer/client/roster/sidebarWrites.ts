@@ -46,13 +46,15 @@ export function createSidebarWrites(
   return {
     writes: {
       async setAgentHiddenFromSidebar(id, isHidden) {
-        const isTemporal = isServerHosted(context.rowOf(id));
+        const row = context.rowOf(id);
+        const isTemporal = isServerHosted(row);
         try {
           await hidden.toggle(id, { isHidden, isTemporal });
         } catch (error) {
           if (!isTransportFailure(error)) throw error;
-          // That read is repeated until the backend answers, and its answer sends the choice again.
-          if (isTemporal) context.refreshServerRoster();
+          // The list that has the Bot is read until the backend answers, and its answer sends the choice again.
+          if (row?.viewerIsOwner === false) context.refreshTeamAgents();
+          else if (isTemporal) context.refreshServerRoster();
         }
       },
     },
