@@ -18,6 +18,12 @@ test('a connection belongs to its journey, and the way home is another', () => {
     leg('OPO', 'BRS', '2030-05-09T09:00', '2030-05-09T11:00'),
   ];
   expect(journeysOf(legs)).toEqual([legs.slice(0, 2), legs.slice(2)]);
+  const dayTrip = [
+    leg('BRS', 'MAD', '2030-05-01T06:00', '2030-05-01T08:30'),
+    leg('MAD', 'OPO', '2030-05-01T09:00', '2030-05-01T10:00'),
+    leg('OPO', 'BRS', '2030-05-01T18:00', '2030-05-01T20:00'),
+  ];
+  expect(journeysOf(dayTrip)).toEqual([dayTrip.slice(0, 2), dayTrip.slice(2)]);
 });
 
 test('what is paid for beside the flights stands among the parts of the price', () => {

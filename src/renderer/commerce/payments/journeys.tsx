@@ -10,16 +10,26 @@ import { DetailLines } from './ChargesList.tsx';
 import { text } from './messages.ts';
 import './payments.css';
 
+const waitMsBetween = (landed: OrderFlight, next: OrderFlight): number =>
+  Date.parse(`${next.departsAt}Z`) - Date.parse(`${landed.arrivesAt}Z`);
+
 /** Nobody waits a whole day for a connection, so a longer stop is where the journey led. */
 export function journeysOf(legs: readonly OrderFlight[]): OrderFlight[][] {
-  const journeys: OrderFlight[][] = [];
+  const chains: OrderFlight[][] = [];
   for (const leg of legs) {
-    const last = journeys.at(-1)?.at(-1);
-    const waitMs = last ? Date.parse(`${leg.departsAt}Z`) - Date.parse(`${last.arrivesAt}Z`) : Infinity;
-    if (last?.destination === leg.origin && waitMs < DAY_MS) journeys.at(-1)?.push(leg);
-    else journeys.push([leg]);
+    const last = chains.at(-1)?.at(-1);
+    if (last?.destination === leg.origin && waitMsBetween(last, leg) < DAY_MS) chains.at(-1)?.push(leg);
+    else chains.push([leg]);
   }
-  return journeys;
+  return chains.flatMap(partedWhereItTurns);
+}
+
+/** Flights that end where they began lead there and back, also on one day. They turn at the longest stop. */
+function partedWhereItTurns(chain: OrderFlight[]): OrderFlight[][] {
+  if (chain.length < 2 || chain[0]?.origin !== chain.at(-1)?.destination) return [chain];
+  const waits = chain.slice(1).map((leg, index) => waitMsBetween(chain[index] ?? leg, leg));
+  const turn = waits.indexOf(Math.max(...waits)) + 1;
+  return [chain.slice(0, turn), chain.slice(turn)];
 }
 
 /** One direction in a line: "BRS → OPO · ZZ 412 · Fri 9 Oct, 7:15 – 9:35". */
