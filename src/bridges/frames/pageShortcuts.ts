@@ -15,11 +15,12 @@ const stop = methodOf(Event.prototype, 'stopImmediatePropagation');
 
 /**
  * The page hears no key that is pressed in a frame, so the app's shortcuts are passed on. Call it before the content's
- * own code runs, which then never sees the proof that a press is the user's.
+ * own code runs: the page believes the first who asks. No message to the frame holds the proof, since content that
+ * begins its document anew hears them all.
  */
 export function passOnPageShortcuts(): void {
   let chords: readonly KeyChord[] = [];
-  let proof: string | undefined;
+  const proof = crypto.randomUUID();
   addEventListener(
     'message',
     (event) => {
@@ -27,7 +28,7 @@ export function passOnPageShortcuts(): void {
       const data = apply(dataOf, event, []) as { type?: unknown } | null;
       if (!isShortcutOffer(data)) return;
       apply(stop, event, []);
-      ({ chords, proof = proof } = data);
+      ({ chords } = data);
     },
     true,
   );
@@ -35,5 +36,5 @@ export function passOnPageShortcuts(): void {
     () => chords,
     (press) => post({ type: SHORTCUT_PRESSED, proof, press }, '*'),
   );
-  post({ type: SHORTCUTS_WANTED }, '*');
+  post({ type: SHORTCUTS_WANTED, proof }, '*');
 }

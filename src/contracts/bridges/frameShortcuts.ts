@@ -15,6 +15,6 @@ export const pressFields = {
 
 /** What a frame whose content isn't ours tells the page of the app's shortcuts. */
 export const frameShortcutNotice = rpcVariants('type', {
-  [SHORTCUTS_WANTED]: {},
+  [SHORTCUTS_WANTED]: { proof: text },
   [SHORTCUT_PRESSED]: { proof: text, press: rpcObject(pressFields) },
 });

@@ -2,7 +2,7 @@ import type { KeyChord } from '../shortcutKey.ts';
 
 /** How drawings, apps and files in frames pass on the app's shortcuts. Canvases do it by messages of their own. */
 
-/** From a new document. */
+/** From a new document. Its proof comes again with each press: whoever knows it is our script, and not the content. */
 export const SHORTCUTS_WANTED = 'tamb-frame-shortcuts-wanted';
 export const SHORTCUT_PRESSED = 'tamb-frame-shortcut-pressed';
 const SHORTCUTS_OFFERED = 'tamb-page-shortcuts-offered';
@@ -11,13 +11,11 @@ const SHORTCUTS_OFFERED = 'tamb-page-shortcuts-offered';
 export interface ShortcutOffer {
   type: typeof SHORTCUTS_OFFERED;
   chords: readonly KeyChord[];
-  /** Whoever knows it is our script, and not the content. So it comes once, before the content can listen. */
-  proof?: string;
 }
 
-export const shortcutOffer = (offer: Omit<ShortcutOffer, 'type'>): ShortcutOffer => ({
+export const shortcutOffer = (chords: readonly KeyChord[]): ShortcutOffer => ({
   type: SHORTCUTS_OFFERED,
-  ...offer,
+  chords,
 });
 
 export const isShortcutOffer = (data: { type?: unknown } | null): data is ShortcutOffer =>

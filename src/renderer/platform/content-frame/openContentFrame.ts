@@ -3,6 +3,7 @@ import { frameShortcutNotice } from '../../../contracts/bridges/frameShortcuts.t
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import {
   CONTENT_SANDBOX,
+  contentIn,
   contentSchemeIn,
   frameAddressOf,
 } from '../../../foundation/frames/contentFrames.ts';
@@ -67,19 +68,22 @@ export function followContentFrame(
     passKey: press,
     post: (message, transfer) => element.contentWindow?.postMessage(message, '*', transfer),
   };
-  const proof = crypto.randomUUID();
+  let proof: string | undefined;
   let stopOffering: Stop | undefined;
-  // Another document that asks may be the content's own.
-  const offerShortcuts = () => {
-    if (stopOffering) return;
-    frame.post(shortcutOffer({ chords: offeredChords.get(), proof }));
-    stopOffering = offeredChords.subscribe(() => frame.post(shortcutOffer({ chords: offeredChords.get() })));
+  // A canvas passes them on by messages of its own. Whoever asks there is the content, as another document may be.
+  const isCanvas = contentIn(element.src)?.scheme === 'tamb-canvas';
+  const offerShortcuts = (asked: { proof: string }) => {
+    if (stopOffering || isCanvas) return;
+    ({ proof } = asked);
+    const offer = () => frame.post(shortcutOffer(offeredChords.get()));
+    offer();
+    stopOffering = offeredChords.subscribe(offer);
   };
   const hear = ({ source, data }: MessageEvent) => {
     if (!source || source !== element.contentWindow) return;
     const notice = frameShortcutNotice.check(data, []);
     if (!notice.ok) events.onMessage?.(data, frame);
-    else if (notice.value.type === SHORTCUTS_WANTED) offerShortcuts();
+    else if (notice.value.type === SHORTCUTS_WANTED) offerShortcuts(notice.value);
     else if (notice.value.proof === proof && isOfferedPress(notice.value.press)) press(notice.value.press);
   };
   addEventListener('message', hear);
