@@ -225,6 +225,23 @@ test('the older layout goes only when all of it is moved, and what was emptied d
   expect([...stored.keys()].sort()).toEqual([`${root}/moved`, `${root}/newer`]);
 });
 
+test('a draft that couldn’t be written is written once there is room, and at the latest when the page goes', async () => {
+  const { drafts, stored, disk, clock } = openDrafts();
+  await drafts.restore('ada');
+  for (const [slotKey, waitForRoom] of [
+    ['bot', () => clock.advance(2000)],
+    ['other', drafts.commitTyping],
+  ] as const) {
+    disk.failing = `${root}/${slotKey}`;
+    drafts.setDraft(slotKey, draftOf('kept'));
+    await drafts.settled();
+    disk.failing = '';
+    await waitForRoom();
+    await drafts.settled();
+    expect(stored.get(`${root}/${slotKey}`)).toContain('kept');
+  }
+});
+
 test('a consumed draft is cleared only while it is that draft, and a reply target only when its entry is gone', async () => {
   const { drafts, draftIn } = openDrafts();
   await drafts.restore('ada');

@@ -5,6 +5,7 @@ import { structuralEquals } from '../../../../foundation/resources/structuralEqu
 import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import { createKeyedTtlPolicy } from '../../../../foundation/timing/keyedTtl.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
+import { createBackoffReader } from '../../reads/backoffReader.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
 import { type AccountRecord, createAccountRecord, flushAccount, writeSlot } from './accountRecord.ts';
 import { type DraftSlot, type DraftSnapshot, emptySlot, isEmptySlot, type SlotChange } from './draftSlot.ts';
@@ -48,6 +49,22 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     expiry: { dispose(): void };
   } | null = null;
   let isDisposed = false;
+  /** Accounts whose last flush has failed. A full disk may have room again. */
+  const unwritten = new Set<AccountRecord>();
+  let flushing = 0;
+  const retries = createBackoffReader({
+    name: 'composer-drafts-retry',
+    clock,
+    facts: () => ({ isStale: unwritten.size > 0, isInFlight: flushing > 0 }),
+    isOnline: () => true,
+    retry() {
+      for (const account of unwritten) {
+        // Once an account is back, what its new record has read is newer.
+        if (account !== current && account.slot === current?.slot) unwritten.delete(account);
+        else queueFlush(account);
+      }
+    },
+  });
 
   const get = (slotKey: string) => slots.get(slotKey) ?? emptySlot;
   const snapshotOf = (state: DraftSlot): DraftSnapshot =>
@@ -61,14 +78,26 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
   const queueFlush = (account: AccountRecord) => {
     if (account.queued) return;
     account.queued = true;
-    const flushed = writer.run(() => {
+    flushing++;
+    const flushed = writer.run(async () => {
       if (account === current) commitTyping();
       account.queued = false;
-      return flushAccount(account, slice);
+      try {
+        await flushAccount(account, slice);
+        unwritten.delete(account);
+      } catch (error) {
+        unwritten.add(account);
+        throw error;
+      } finally {
+        flushing--;
+        retries.evaluate();
+      }
     });
     reportOutcome('composer-drafts', flushed);
   };
   function commitTyping() {
+    // A page that ends can't wait for the next attempt.
+    if (current && unwritten.has(current)) queueFlush(current);
     if (!typing) return;
     const { slotKey, account, state, expiry } = typing;
     typing = null;
@@ -266,6 +295,7 @@ export function createSlotTable({ registry, clock }: { registry: SliceRegistry; 
     dispose() {
       leaveAccount();
       isDisposed = true;
+      retries.dispose();
       windows.dispose();
     },
   };
