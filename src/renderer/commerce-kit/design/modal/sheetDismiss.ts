@@ -56,6 +56,13 @@ export function useSheetScrollDismiss(
         );
         sight.observe(sentinel);
       };
+      /** A wheel that goes on past the top of a form doesn't mean to close it: what is typed would be gone. */
+      const takeWheel = (event: WheelEvent) => {
+        const path = event.composedPath();
+        const inside = path.slice(0, path.indexOf(scroller));
+        const scrollsInside = inside.some((part) => part instanceof Element && part.scrollTop > 0);
+        if (event.deltaY < 0 && !event.ctrlKey && !scrollsInside) event.preventDefault();
+      };
       const openings = new MutationObserver(() => {
         if (!scroller.hasAttribute('data-open')) return;
         scroller.scrollTop = 0;
@@ -65,9 +72,11 @@ export function useSheetScrollDismiss(
       openings.observe(scroller, { attributeFilter: ['data-open'] });
       scroller.addEventListener('scroll', takeScroll, { passive: true });
       scroller.addEventListener('scrollend', takeScrollEnd);
+      scroller.addEventListener('wheel', takeWheel, { passive: false });
       return () => {
         scroller.removeEventListener('scroll', takeScroll);
         scroller.removeEventListener('scrollend', takeScrollEnd);
+        scroller.removeEventListener('wheel', takeWheel);
         clearTimeout(scrollEnd);
         cancelAnimationFrame(frame);
         openings.disconnect();
