@@ -6,6 +6,7 @@ import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useDraftingMode } from '../../agent-requests/drafts/useDraftingMode.ts';
 import { useDiscardQuestion } from '../../client/notices/unsavedGuard.ts';
 import { answerKeyOf } from '../../client/answers/answerKinds.ts';
+import { createWindowHolds } from '../../client/persistence/windowHolds.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -46,6 +47,9 @@ export function SettingsView({ agent }: { agent: AgentRow }) {
   );
 }
 
+/** The window in which a field is being typed. One that has ended, such as by a restart, doesn't count. */
+const typists = createWindowHolds('profile-edit');
+
 /**
  * Saves when it is left, also by the pane closing, and a single line on Enter. Escape takes the typing back, that of
  * several lines only after a yes. What can't
@@ -67,7 +71,7 @@ function SavingField(props: {
   const mayDiscard = useDiscardQuestion();
   /** The question takes the focus, which must save nothing meanwhile. */
   const isAsking = useRef(false);
-  /** Else it was typed in another window, where the user may be in the middle of a sentence. */
+  const hold = `${agentId}:${field}`;
   const isTypedHere = useRef(false);
   const discard = async () => {
     isAsking.current = true;
@@ -95,10 +99,13 @@ function SavingField(props: {
     edit.record({ typed, state: 'typing', seen: [...seen, value] });
     void save();
   };
-  const saveOnLeaving = useEffectEvent(() => {
-    if (isTypedHere.current && edit.peek()?.state === 'typing') void save();
+  const saveOnLeaving = useEffectEvent(async () => {
+    // In another window, the user may be in the middle of a sentence.
+    const isOurs = isTypedHere.current || (edit.value && (await typists.takeIfFree(hold)));
+    if (isOurs && edit.peek()?.state === 'typing') await save();
+    typists.release(hold);
   });
-  useEffect(() => () => saveOnLeaving(), []);
+  useEffect(() => () => void saveOnLeaving(), []);
   const onKeyDown = (event: KeyboardEvent) => {
     if (isComposingKey(event.nativeEvent)) return;
     if (event.key === 'Enter' && !isMultiline) void save();
@@ -120,6 +127,7 @@ function SavingField(props: {
           value={edit.value?.typed ?? value}
           onChange={({ target }) => {
             isTypedHere.current = true;
+            typists.take(hold);
             edit.record({ typed: target.value, state: 'typing', seen: edit.peek()?.seen ?? [value] });
           }}
           onKeyDown={onKeyDown}
