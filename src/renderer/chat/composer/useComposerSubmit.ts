@@ -15,6 +15,7 @@ import { imageToSend } from './markup/markupStore.ts';
 import { trimPrompt } from './trimPrompt.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dictationSend.ts';
+import { isWrittenOn } from './voice/useSpokenHere.ts';
 
 /** Sends what a composer holds, once its files and its dictation have come, and its marked image has been drawn. */
 export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: ComposerPrompt) => void) {
@@ -22,7 +23,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   const { dictation, imageMarkup } = use(ComposerFeaturesContext);
   const isSendingPaused = useIsRebuildLocked();
   const memory = useRef<DictationSendMemory>({ lastSentTakeId: null, heldSendSlotKey: null });
-  /** Whoever presses again while a marked image is drawn means the prompt as it is by then. */
+  /** Whoever presses again while a marked image is drawn, or the last words come, means the prompt as it is by then. */
   const promptAtPress = useRef('');
   const { agentId, ...whereabouts } = place;
   const slotKey = slotKeyOf(place);
@@ -75,6 +76,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
       const { take } = dictation?.snapshots.get() ?? {};
       const isMemo = take?.intent === 'voice-memo' && take.sourceSlotKey === slotKey;
       if (!isMemo) memory.current.heldSendSlotKey = slotKey;
+      promptAtPress.current = draftOf(client, slotKey).prompt;
       dictation?.stop({ thenSend: isMemo });
     } else
       sendAfterFiles(client, slotKey, () => {
@@ -88,11 +90,16 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
 
   const followDictation = useEffectEvent(() => {
     if (!dictation) return;
-    // Words may be missing, so the user looks at what has been heard before it goes out.
-    if (dictation.snapshots.get().fault) memory.current.heldSendSlotKey = null;
     const draft = draftOf(client, slotKey);
+    const { take, fault } = dictation.snapshots.get();
+    const heldMemo = take?.pendingSend && take.sourceSlotKey === slotKey ? take : null;
+    const isHeldHere = heldMemo !== null || memory.current.heldSendSlotKey === slotKey;
+    const isLeft = isHeldHere && isWrittenOn(dictation, promptAtPress.current, draft.prompt);
+    // Words may be missing, so the user looks at what has been heard before it goes out.
+    if (isLeft || fault) memory.current.heldSendSlotKey = null;
+    if (isLeft && heldMemo) return dictation.clearPendingSend(heldMemo.takeId);
     deliverDictationTakeSend(memory.current, {
-      take: dictation.snapshots.get().take,
+      take,
       slotKey,
       isSecondary,
       isBlocked: isSendingPaused || isDictating(),

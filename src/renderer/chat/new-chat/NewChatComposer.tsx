@@ -51,7 +51,8 @@ export function NewChatComposer({
   const newest = useRef(addressee);
   useEffect(() => void (newest.current = addressee), [addressee]);
   const atPress = useRef(addressee);
-  const submitSpoken = useSubmitAfterDictation(features.dictation, () => {
+  const readPrompt = () => liveText.get().prompt;
+  const submitSpoken = useSubmitAfterDictation(features.dictation, readPrompt, () => {
     // The last words and the files may take a while. They were meant for whoever stood there at the press.
     const wanted = atPress.current;
     const isStillWanted = () => newest.current === wanted;

@@ -15,11 +15,21 @@ export const useSpokenHere = (dictation: Dictation | undefined, slotKey: string)
     (phase === 'activating' || phase === 'recording') && take?.sourceSlotKey === slotKey ? take.intent : null,
   );
 
+/** As while files are on their way, a prompt stays with a user who writes on while its last words are. */
+export const isWrittenOn = (dictation: Dictation, promptAtPress: string, prompt: string): boolean =>
+  dictation.snapshots.get().take?.status !== 'delivered' && prompt !== promptAtPress;
+
 /** Whoever sends while they speak means the last words too. */
-export function useSubmitAfterDictation(dictation: Dictation | undefined, onSubmit: () => void): () => void {
+export function useSubmitAfterDictation(
+  dictation: Dictation | undefined,
+  readPrompt: () => string,
+  onSubmit: () => void,
+): () => void {
   const isHeld = useRef(false);
+  const promptAtPress = useRef('');
   const isDictating = () => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle';
   const follow = useEffectEvent(() => {
+    if (dictation && isWrittenOn(dictation, promptAtPress.current, readPrompt())) isHeld.current = false;
     if (!isHeld.current || isDictating()) return;
     isHeld.current = false;
     // Words may be missing, so the user looks at what has been heard before it goes out.
@@ -29,6 +39,7 @@ export function useSubmitAfterDictation(dictation: Dictation | undefined, onSubm
   return () => {
     if (!isDictating()) return onSubmit();
     isHeld.current = true;
+    promptAtPress.current = readPrompt();
     dictation?.stop();
   };
 }
