@@ -117,7 +117,10 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
   await handOver('drop', 'box-song.mp3');
   await expect.poll(chipNames).toHaveLength(2);
   await handOver('paste', 'pasted.txt');
-  const names = ['photo.jpg', 'box-song.mp3', 'pasted.txt'];
+  await pick({ 'a.txt': 'a', 'b.txt': 'b' });
+  // Some people double-click everything, or more.
+  await app.page.getByRole('button', { name: 'Remove a.txt' }).click({ clickCount: 3 });
+  const names = ['photo.jpg', 'box-song.mp3', 'pasted.txt', 'b.txt'];
   await expect.poll(chipNames).toEqual(names);
 
   await app.chat.field.press('Enter');

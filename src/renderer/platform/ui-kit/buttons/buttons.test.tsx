@@ -81,25 +81,3 @@ test('a toggle swaps its icon, when it has two', async () => {
   await render(<ToggleIconButton icon="copy" aria-label="Copy" />);
   expect(container.querySelectorAll('svg')).toHaveLength(1);
 });
-
-test('of a double click on a row that goes, the next row gets nothing', async () => {
-  const onRemove = vi.fn();
-  const rows = (names: string[]) =>
-    names.map((name) => (
-      <Button key={name} onClick={() => onRemove(name)}>
-        {name}
-      </Button>
-    ));
-  const { container, render } = await mount(rows(['a', 'b', 'c']));
-  const click = (detail: number) =>
-    act(async () =>
-      container.querySelector('button')!.dispatchEvent(new MouseEvent('click', { detail, bubbles: true })),
-    );
-  await click(1);
-  await render(rows(['b', 'c']));
-  await click(2);
-  expect(onRemove.mock.calls).toEqual([['a']]);
-  // Whoever goes on pressing means it.
-  await click(3);
-  expect(onRemove.mock.calls).toEqual([['a'], ['b']]);
-});

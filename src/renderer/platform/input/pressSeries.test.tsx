@@ -1,0 +1,64 @@
+import type { ReactNode } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { keepSeriesToOneControl } from './pressSeries.ts';
+
+const remove = (name: string) => (
+  <li key={name}>
+    <button type="button" aria-label="Remove" data-name={name} />
+  </li>
+);
+const next = (page: string) => <button key={page} type="button" aria-label="Next" data-name={page} />;
+
+test.each<[string, ReactNode[], string[]]>([
+  [
+    'whose row goes gives the next row nothing',
+    [[remove('a'), remove('b')], remove('b'), remove('b')],
+    ['a'],
+  ],
+  ['that is drawn anew counts each time', [next('1'), next('2'), next('3')], ['1', '2', '3']],
+  [
+    'that asks back takes no answer',
+    [
+      <button key="ask" type="button" aria-label="Delete" data-name="ask" />,
+      <button key="answer" type="button" aria-label="Delete for good" data-name="answer" />,
+    ],
+    ['ask'],
+  ],
+  [
+    'that makes place for a field lets a word be chosen there',
+    [
+      <button key="name" type="button" data-name="name" />,
+      <input key="field" data-name="field" />,
+      <input key="field" data-name="field" />,
+    ],
+    ['name', 'field', 'field'],
+  ],
+  [
+    'that was disabled at first is pressed as soon as it can be',
+    [
+      <button key="save" type="button" disabled data-name="save" />,
+      <button key="save" type="button" data-name="save" />,
+    ],
+    ['save'],
+  ],
+])('a series of presses on a control %s', async (_, views, expected) => {
+  onTestFinished(keepSeriesToOneControl());
+  const onPress = vi.fn();
+  const { container, render } = await mount(null);
+  container.addEventListener('click', ({ target }) => onPress((target as HTMLElement).dataset.name));
+  const press = (target: Element, detail: number) => {
+    const isDisabled = target.matches(':disabled');
+    for (const type of isDisabled ? ['pointerdown'] : ['pointerdown', 'mousedown', 'mouseup', 'click'])
+      target.dispatchEvent(
+        new MouseEvent(type, { bubbles: true, detail: type === 'pointerdown' ? 0 : detail }),
+      );
+  };
+  // An earlier press elsewhere has no part in it.
+  press(document.body.appendChild(document.createElement('a')), 1);
+  for (const [index, view] of views.entries()) {
+    await render(view);
+    press(container.querySelector('[data-name]')!, index + 1);
+  }
+  expect(onPress.mock.calls.flat()).toEqual(expected);
+});
