@@ -89,7 +89,7 @@ test('what is uploaded, approved and paused on the manage screen is so on the se
 
   const fact = 'The team plans its week on Monday mornings.';
   const proposal = page.getByRole('article').filter({ hasText: fact });
-  await proposal.getByRole('button', { name: 'Approve' }).click();
+  await press(proposal.getByRole('button', { name: 'Approve' }));
   await page.getByRole('list', { name: 'Learned rules' }).getByText(fact).waitFor();
   await page
     .getByRole('region', { name: 'Files' })

@@ -8,7 +8,6 @@ import type { PromptContent } from '../../../client/rich-text/promptDocument.ts'
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useTeamMemberList } from '../../../client/team/useTeamMemberList.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -16,6 +15,7 @@ import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import './learnedReview.css';
+import { DecisionButton } from './DecisionButton.tsx';
 import { text } from './messages.ts';
 import { changeText, ReviewCard } from './ReviewCard.tsx';
 import { type ReviewGroup, reviewGroupsOf } from './reviewGroups.ts';
@@ -79,22 +79,24 @@ export function LearnedItemsReview({
           <KitText level="label" color="tertiary">
             {say(isRecent ? text.recentGroup : text.earlierGroup, { count: items.length })}
           </KitText>
-          <Button
+          <DecisionButton
+            about={items.map(({ itemId }) => itemId)}
             size="sm"
             variant="ghost"
             disabled={items.some(isBusy)}
-            onClick={() => void decideOn(items, 'reject')}
+            onDecide={() => void decideOn(items, 'reject')}
           >
             {say(text.rejectAll)}
-          </Button>
-          <Button
+          </DecisionButton>
+          <DecisionButton
+            about={items.map(({ itemId }) => itemId)}
             size="sm"
             variant="secondary"
             disabled={items.some(isBusy)}
-            onClick={() => void decideOn(items, 'approve')}
+            onDecide={() => void decideOn(items, 'approve')}
           >
             {say(text.approveAll)}
-          </Button>
+          </DecisionButton>
         </div>
       )}
       <div className="tamb-review-groups__stack">

@@ -6,6 +6,7 @@ import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { DecisionButton } from './DecisionButton.tsx';
 import { text } from './messages.ts';
 import type { ReviewOutcome } from './useReviewOutcomes.ts';
 
@@ -30,6 +31,7 @@ export function ReviewCard({ item, source, when, outcome, onDecide, onReview }: 
   const { say } = texts;
   const detailId = useId();
   const summary = item.summary || changeText(texts, item.change);
+  const proposed = [item.change, item.content];
   const button = { size: 'lg', disabled: outcome === 'busy' || outcome === 'decided' } as const;
   return (
     <article
@@ -59,12 +61,12 @@ export function ReviewCard({ item, source, when, outcome, onDecide, onReview }: 
         <Button {...button} variant="ghost" onClick={onReview}>
           {say(text.review)}
         </Button>
-        <Button {...button} variant="secondary" onClick={() => onDecide('reject')}>
+        <DecisionButton {...button} about={proposed} variant="secondary" onDecide={() => onDecide('reject')}>
           {say(text.reject)}
-        </Button>
-        <Button {...button} variant="primary" onClick={() => onDecide('approve')}>
+        </DecisionButton>
+        <DecisionButton {...button} about={proposed} variant="primary" onDecide={() => onDecide('approve')}>
           {say(text.approve)}
-        </Button>
+        </DecisionButton>
       </footer>
     </article>
   );
