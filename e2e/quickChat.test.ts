@@ -21,18 +21,19 @@ async function openOther() {
   await once(other, 'spawn');
 }
 
-const setting = () => app.page.getByRole('switch', { name: 'Open Quick Chat with a keyboard shortcut' });
+const setting = (page = app.page) =>
+  page.getByRole('switch', { name: 'Open Quick Chat with a keyboard shortcut' });
 const write = (words: string) =>
   desktop.press(...Array.from(words, (letter) => (letter === ' ' ? 'space' : letter)));
 
 /** Whoever has the focus now is where the user works. */
-async function callQuickChat() {
+async function callQuickChat(keys = KEYS) {
   await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
   // Until the app holds the keys, they do nothing.
   await expect
     .poll(
       async () => {
-        if ((await desktop.activeWindowTitle()) === OTHER) await desktop.press(KEYS);
+        if ((await desktop.activeWindowTitle()) === OTHER) await desktop.press(keys);
         await sleep(500);
         return desktop.activeWindowTitle();
       },
@@ -134,4 +135,31 @@ test('keys that another program holds are said to be taken, and others can be re
   await page.keyboard.press('Control+Shift+F7');
   await page.getByText('F7').waitFor();
   await page.getByText('Another app is using this shortcut').waitFor({ state: 'detached' });
+});
+
+test('closed before the keys are held, the app still comes by them and by a start, and ends once they are off', async () => {
+  await app.quit();
+  await app.start();
+  await app.chat.botRow('Box Bot').waitFor();
+  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
+  await desktop.press('alt+F4');
+  await callQuickChat('ctrl+shift+F7');
+  await desktop.press('Escape');
+  const next = await app.installation.launch();
+  await next.exit;
+  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
+  // The window may be a new one, and that of Quick Chat is there, too.
+  await app.attach();
+  const pages = app.page.context().pages();
+  const page = await Promise.any(
+    pages.map(async (one) => {
+      await one.getByRole('navigation').waitFor();
+      return one;
+    }),
+  );
+  await page.keyboard.press('Control+,');
+  await setting(page).click();
+  await page.getByRole('button', { name: 'Change shortcut' }).waitFor({ state: 'detached' });
+  await desktop.press('alt+F4');
+  await app.process.exit;
 });

@@ -170,6 +170,7 @@ export function startHostAreas(
     staging: attachments.staging,
     rosterPhotos,
     onUnmounted: () => waysBack.noteUnmounted(),
+    onGone: () => waysBack.noteLoss(),
   });
 
   const waysBack = createWaysBack({
@@ -183,6 +184,7 @@ export function startHostAreas(
     readServerAgents: botServices.readServerAgents,
     rosterPhotos,
     isBotMounted: desktopMount.isMounted,
+    isBotExpected: desktopMount.isExpected,
   });
 
   const areas: readonly HostArea[] = [

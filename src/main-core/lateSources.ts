@@ -10,6 +10,8 @@ export interface LateSources {
   egressTunnelStatus: Cell<EgressTunnelStatus>;
   rosterPhotos: Cell<RosterPhotoAccess | null>;
   settingsReactions: Cell<SettingsReactions>;
+  /** Whether the app goes on when its last window is closed, since something brings it back. */
+  outlivesWindows: Cell<() => boolean>;
 }
 
 export const createLateSources = (): LateSources => ({
@@ -21,4 +23,5 @@ export const createLateSources = (): LateSources => ({
   }),
   rosterPhotos: createCell<RosterPhotoAccess | null>(null),
   settingsReactions: createCell<SettingsReactions>({}),
+  outlivesWindows: createCell(() => false),
 });

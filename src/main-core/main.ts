@@ -41,6 +41,7 @@ import { createTimelineReport } from './startup/timelineReport.ts';
 import { runUserDataSettlement } from './startup/userDataFolder.ts';
 import { createHostTexts } from './texts/hostTexts.ts';
 import { appContentPolicy, localPicturesOriginOf } from './windows/contentPolicy.ts';
+import { mayHaveQuickChat } from './windows/quickChatFile.ts';
 import { createWindowSide } from './windows/windowSide.ts';
 
 const log = createConsoleLogSink({ useColors: process.stderr.isTTY });
@@ -102,6 +103,7 @@ const late = createLateSources();
 const settings = createTrackedDesktopSettingsStore(join(folders.userData, 'settings.json'), {
   reactions: late.settingsReactions.get,
 });
+late.outlivesWindows.set(() => mayHaveQuickChat(folders.userData) || settings.getMountedAgentId() !== null);
 // The browser takes a moment to start, in which the rest is made. Its failure is heard where it is waited for.
 life.whenReady().catch(() => {});
 const secrets = createSecretStorage({
@@ -128,6 +130,7 @@ const windowSide = createWindowSide({
   environment,
   quitCauses,
   isQuitting,
+  outlivesWindows: () => late.outlivesWindows.get()(),
   traceSampleRate: traceSampleRateOf({ runtime, environment }),
   reportBlankWindow: reliability.report,
   getBackground: () => theme.getWindowBackgroundColor(),

@@ -20,6 +20,7 @@ function openWindowSide() {
     environment: { devAppIconPath: undefined, labBuild: false, onCloudAgentVm: false },
     quitCauses: { watchWindow() {}, quitFor: double.runtime.life.quit } as never,
     isQuitting: watchForQuit(double.runtime.life),
+    outlivesWindows: () => false,
     getBackground: () => '#000000',
     traceSampleRate: 0,
     reportBlankWindow() {},

@@ -34,6 +34,7 @@ export interface WindowSideParts {
   environment: Pick<DesktopEnvironment, 'devAppIconPath' | 'labBuild' | 'onCloudAgentVm'>;
   quitCauses: QuitCauseTracker;
   isQuitting(): boolean;
+  outlivesWindows(): boolean;
   getBackground(): string;
   traceSampleRate: number;
   reportBlankWindow(signal: { kind: 'blank_window' }): void;
@@ -74,6 +75,14 @@ export function createWindowSide(parts: WindowSideParts) {
       archive.reload(page);
     },
   });
+
+  /** Whether the main window's page could be loaded, and hasn't died since. */
+  let isPageWell = false;
+  const watchPage = ({ page }: AppWindow) => {
+    isPageWell = false;
+    page.onLoaded(() => (isPageWell = true));
+    page.onProcessGone(() => (isPageWell = false));
+  };
 
   let hasOpened = false;
   const bringForward = () => {
@@ -124,6 +133,7 @@ export function createWindowSide(parts: WindowSideParts) {
           // The gallery has nothing to say to the host.
           ...(document === 'main' ? [blankWindows.watch] : []),
           quitCauses.watchWindow,
+          watchPage,
           // People look at such a machine from afar, and see its whole screen.
           ...(environment.onCloudAgentVm ? [(window: AppWindow) => window.maximize()] : []),
         ],
@@ -138,7 +148,10 @@ export function createWindowSide(parts: WindowSideParts) {
   channels.serveNow(ZOOM_FACTOR_CHANNEL, ({ page }) => page.zoom);
   pages.onLastWindowClosed(() => {
     // On a Mac, an application outlives its windows.
-    if (facts.platform !== 'darwin') quitCauses.quitFor('last_window_closed');
+    if (facts.platform === 'darwin') return;
+    // It needs its page, and ends as that does when the desktop's session is over.
+    if (isPageWell && !isQuitting() && parts.outlivesWindows()) mainWindows.open({ isHidden: true });
+    else quitCauses.quitFor('last_window_closed');
   });
   /** For links that carry a key or a code: no page ever sees them. */
   const keepLinksOf = <Route extends AppLink['route']>(

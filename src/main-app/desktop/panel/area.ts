@@ -5,6 +5,7 @@ import type { DesktopMountDeps, MountedDesktop } from './desktopMount.ts';
 
 export interface DesktopMountArea extends HostArea, Pick<ScreenCaptureService, 'capture'> {
   isMounted(): boolean;
+  isExpected(): boolean;
 }
 
 /** A Bot on the desktop. Nothing of it is loaded before the main window's page has come to rest and asks for it. */
@@ -26,6 +27,7 @@ export function createDesktopMountArea(deps: DesktopMountDeps): DesktopMountArea
       },
     ],
     isMounted: () => opened?.isMounted() ?? false,
+    isExpected: () => opened?.isExpected() ?? deps.core.settings.getMountedAgentId() !== null,
     holdsUnsaved: () => opened?.isTakingFiles() ?? false,
     capture: async () => (await desktop()).capture(),
     noteAccountDeparted: null,

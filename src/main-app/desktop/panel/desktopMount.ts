@@ -34,10 +34,14 @@ export interface DesktopMountDeps {
   rosterPhotos: Pick<RosterPhotos, 'load'>;
   /** The user has taken the Bot off the desktop. */
   onUnmounted(): void;
+  /** It has gone for another reason, such as a sign-out. */
+  onGone(): void;
 }
 
 export interface MountedDesktop extends Pick<PromptHandOff, 'settle'>, Pick<ScreenCaptureService, 'capture'> {
   isMounted(): boolean;
+  /** Whether a Bot comes as soon as the main window's page has told of it. */
+  isExpected(): boolean;
   isTakingFiles(): boolean;
   /** The main window's page listens from now on. */
   follow(): Promise<DesktopMount>;
@@ -126,6 +130,7 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
     const bot = now.isAvailable && bots.find(({ agentId }) => agentId === now.agentId);
     panel.show(bot && slot !== null ? { accountSlot: slot, bot, photoUrl: photoOf(bot), bots } : null);
     if (!bot) capture.cancel();
+    if (isMounted && !bot) deps.onGone();
     isMounted = Boolean(bot);
     if (structuralEquals(now, told)) return;
     told = now;
@@ -171,6 +176,10 @@ export function createMountedDesktop(deps: DesktopMountDeps): MountedDesktop {
       return told;
     },
     isMounted: () => isMounted,
+    isExpected() {
+      const { isAvailable: mayStand, agentId } = state();
+      return mayStand && agentId !== null && bots.length === 0;
+    },
     isTakingFiles: panel.isTakingFiles,
     mount,
     shareBots(accountSlot, shared) {

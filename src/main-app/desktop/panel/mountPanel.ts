@@ -28,6 +28,7 @@ import type { StagingFolder } from '../../library-and-media/attachments/staging/
 import { capturePageFailure } from '../../telemetry/pageFailure.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import { isPageOf, openFloatingWindow } from '../windows/floatingWindow.ts';
+import { quitByKey } from '../windows/quitKey.ts';
 import type { DraftFile, DraftOwner, PanelDrafts } from './panelDrafts.ts';
 import type { PanelGeometry } from './panelGeometry.ts';
 import type { PanelPointerResend } from './pointerResend.ts';
@@ -54,7 +55,7 @@ export interface DesktopMountPanel {
 }
 
 export interface DesktopMountPanelDeps {
-  core: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'clock' | 'crashReports'>;
+  core: Pick<HostCore, 'runtime' | 'theme' | 'language' | 'clock' | 'crashReports' | 'quitCauses'>;
   geometry: PanelGeometry;
   pointer: Pick<PanelPointerResend, 'noteInput'>;
   staging: Pick<StagingFolder, 'stageBytes' | 'stageFromPath' | 'discard' | 'showImage'>;
@@ -161,6 +162,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         if (panel?.window === window) reportDesktopEdgeFailure('desktop-mount', 'panel-load', error);
       },
     });
+    quitByKey(window, core);
     const openedAtMs = clock.now();
     panel = { window, isDrawn: false, takesFiles: false, files: new Set() };
     const isCurrent = () => panel?.window === window;

@@ -27,6 +27,8 @@ export interface DesktopSpotlightDeps {
 export interface DesktopSpotlight {
   /** Whether the keys that bring up the window are really held. */
   holdsKeys(): boolean;
+  /** Whether it is switched on, and may hold them in a moment. */
+  wantsKeys(): boolean;
   /** Takes or releases the keys, as gate, account and settings want it. */
   revalidate(): Promise<void>;
   readSettings(): Promise<QuickChatSnapshot>;
@@ -166,6 +168,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
 
   return {
     holdsKeys: () => heldKeys !== null,
+    wantsKeys: () => !settings || (isAvailable() && settings.isEnabled && !isTaken),
     revalidate,
     readSettings: () => turns.run(snapshot),
     async change(change) {

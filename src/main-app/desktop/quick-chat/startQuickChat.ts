@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import appPageBridge from '../../../bridges/appPage.ts?script';
 import { type QuickChatEvents, quickChatEdge } from '../../../contracts/bridges/quickChat.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
@@ -10,10 +9,12 @@ import type { Value } from '../../../foundation/ports/value.ts';
 import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../../main-core/windows/navigationGuard.ts';
+import { quickChatFileIn } from '../../../main-core/windows/quickChatFile.ts';
 import type { AccountAdmission } from '../../accounts/accountAdmission.ts';
 import type { ExperimentsService } from '../../accounts/experiments/experimentsService.ts';
 import { callerFactsFrom, type EdgeSenderFacts } from '../../main-edge/callerFacts.ts';
 import { onPageReset } from '../windows/pageResets.ts';
+import { quitByKey } from '../windows/quitKey.ts';
 import { createDesktopSpotlight, type DesktopSpotlight } from './quickChat.ts';
 import { boundsAtCursor, openQuickChatWindow } from './quickChatWindow.ts';
 import { createSpotlightSettingsStore } from './quickChatSettings.ts';
@@ -24,7 +25,12 @@ export interface QuickChatDeps {
   experiments: Pick<ExperimentsService, 'checkFeatureGate' | 'subscribe'>;
 }
 
-export type StartedQuickChat = Pick<DesktopSpotlight, 'holdsKeys' | 'dispose'>;
+export interface StartQuickChat extends QuickChatDeps {
+  /** Account or gate may have taken the keys away. */
+  onRevalidated(): void;
+}
+
+export type StartedQuickChat = Pick<DesktopSpotlight, 'holdsKeys' | 'wantsKeys' | 'dispose'>;
 
 const GATE = 'tamb_desktop_spotlight';
 
@@ -35,7 +41,12 @@ const GATE = 'tamb_desktop_spotlight';
 const hasAccount = (status: AuthStatus) => status.kind !== 'logged-out' || status.cause === 'sign-in-expired';
 
 /** A line to the main Bot, over any application. */
-export function startQuickChat({ core, admission, experiments }: QuickChatDeps): StartedQuickChat {
+export function startQuickChat({
+  core,
+  admission,
+  experiments,
+  onRevalidated,
+}: StartQuickChat): StartedQuickChat {
   const { runtime, pages, mainWindows } = core;
   const { life, system, channels } = runtime;
   let status: AuthStatus = { kind: 'logging-in' };
@@ -43,10 +54,7 @@ export function startQuickChat({ core, admission, experiments }: QuickChatDeps):
   const spotlight = createDesktopSpotlight({
     isGateOn: () => experiments.checkFeatureGate(GATE, { disableExposureLog: true }),
     hasAccount: () => hasAccount(status),
-    settingsStore: createSpotlightSettingsStore(
-      join(core.folders.userData, 'quick-chat.json'),
-      core.crashReports,
-    ),
+    settingsStore: createSpotlightSettingsStore(quickChatFileIn(core.folders.userData), core.crashReports),
     shortcuts: system.shortcuts,
     openWindow: (content) =>
       openQuickChatWindow({
@@ -57,6 +65,7 @@ export function startQuickChat({ core, admission, experiments }: QuickChatDeps):
         prepare(window) {
           pages.admit(window, { role: 'quick-chat' });
           guardTambMainWindowNavigation(window.page, core.linksOf(window));
+          quitByKey(window, core);
         },
       }),
     boundsAtCursor: () => boundsAtCursor(system),
@@ -124,6 +133,7 @@ export function startQuickChat({ core, admission, experiments }: QuickChatDeps):
   const revalidate = () =>
     void spotlight
       .revalidate()
+      .then(onRevalidated)
       .catch((error: unknown) => reportDesktopEdgeFailure('quick-chat', 'revalidate', error));
   const follow = (next: AuthStatus) => {
     status = next;
@@ -134,6 +144,7 @@ export function startQuickChat({ core, admission, experiments }: QuickChatDeps):
 
   return {
     holdsKeys: spotlight.holdsKeys,
+    wantsKeys: spotlight.wantsKeys,
     dispose() {
       for (const stop of stops) stop();
       spotlight.dispose();
