@@ -122,6 +122,15 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   // The switch moves at once; the details follow the server's answer.
   await page.getByRole('button', { name: /^Morning brief/ }).click();
   await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();
+
+  // A prompt that is to be completed stands in the main chat, also when the thread was opened from the board.
+  await page.getByRole('button', { name: /^Tasks/ }).click();
+  await pinnedThread().click();
+  await page.getByRole('button', { name: 'More actions for Morning brief' }).click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Message Wren', exact: true }).waitFor();
+  await expect.poll(chat.draft).toBe('Edit your routine: Morning brief');
+  await chat.field.fill('');
 });
 
 test('typing elsewhere goes to the thread beside its main chat, or to the one that was pressed', async () => {
