@@ -77,7 +77,7 @@ test('a link leads to a plugin, and nothing is added unasked', async () => {
 
 test('a service is signed in to once it is known where its account is, and that it trains no models', async () => {
   await askHost(app.page, 'allowMivrenTraining');
-  await button('Money').click();
+  await cards.press(button('Money'));
   await button('Add QuickBooks').click();
   await app.page.getByRole('radio', { name: 'Europe' }).click();
   await button('Continue').click();

@@ -5,6 +5,7 @@ import { accessFaults } from './harness/accessFaults.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { freePort } from './harness/pagesPort.ts';
+import { requestCards } from './harness/requestCards.ts';
 
 const port = await freePort();
 const app = journey({
@@ -185,4 +186,27 @@ test('Bots do everything unasked only after a yes, also when auto-review comes b
   await autoReview.click();
   await question.getByRole('button', { name: 'Run everything' }).click();
   await expect.poll(isOn).toBe(true);
+});
+
+test('the settings that a Bot opens take no press that was meant for the chat, and the next one', async () => {
+  await app.page.keyboard.press('Escape');
+  await app.page.getByRole('dialog').waitFor(gone);
+  await app.chat.botRow('Marlow').click();
+  const isTaken = app.page.evaluate(
+    () =>
+      new Promise<boolean>((resolve) => {
+        const look = new MutationObserver(() => {
+          const shown = document.querySelector('[role="dialog"] [role="switch"]');
+          if (!shown) return;
+          look.disconnect();
+          const press = () => new MouseEvent('pointerdown', { bubbles: true, cancelable: true });
+          resolve(shown.dispatchEvent(press()));
+        });
+        look.observe(document.body, { subtree: true, childList: true });
+      }),
+  );
+  await app.chat.send('act timezone');
+  expect(await isTaken).toBe(false);
+  await requestCards(app).press(button('Vault'));
+  await app.page.getByRole('heading', { name: 'Vault', level: 1 }).waitFor();
 });

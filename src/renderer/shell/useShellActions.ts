@@ -5,13 +5,14 @@ import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/f
 import { isFocusBesideThread } from '../client/selection/useViewedSessionId.ts';
 import type { Client } from '../client/client.ts';
 import { openCloudAgent } from '../client/cloud-agents/openCloudAgent.ts';
-import type { CustomizeReference, FileTarget, ShellActions } from '../client/shellActions.ts';
+import type { CustomizeReference, FileTarget, PaneRequest, ShellActions } from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { openBoxComputerOverlay } from '../computer/openComputer.ts';
 import computerOverlay from '../computer/views/overlay/entrypoint.ts';
 import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/preloadHomepage.ts';
 import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
+import { holdPresses } from '../platform/input/holdPresses.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
@@ -19,6 +20,7 @@ import { settingsLink } from '../settings/panes.ts';
 import sharedBotsOverlay from '../team-bot-pages/views/overlay/shared-bots/entrypoint.ts';
 import teamBotOverlay from '../team-bot-pages/views/overlay/team-bot/entrypoint.ts';
 import { customizeOpeners, customizeTargetOf, marketplaceParamsOf } from './customizeLinks.ts';
+import { isUnasked, unaskedNavigation } from './deep-links/unaskedLinks.ts';
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
 
 // Each feature adds the action that leads to it.
@@ -119,11 +121,25 @@ export function useShellActions(
   return useMemo(() => {
     const shell = { ...shellActionsOf(client, navigation), openCredits };
     if (client.desktop.popoutAgentId !== null) return shell;
-    const context = { client, texts, shell, navigation, dismissStage: () => navigation.close('overlay') };
+    const dismissStage = () => navigation.close('overlay');
+    const asked = { client, texts, shell, navigation, dismissStage };
+    const held = unaskedNavigation(navigation);
+    const unasked = {
+      ...asked,
+      navigation: held,
+      shell: {
+        ...shellActionsOf(client, held),
+        openPane(request: PaneRequest) {
+          shell.openPane?.(request);
+          holdPresses('info-pane');
+        },
+      },
+    };
     return {
       ...shell,
       searchMessages,
-      openDeepLink: (link, origin) => followDeepLink(link, { ...context, ...origin }),
+      openDeepLink: (link, origin) =>
+        followDeepLink(link, { ...(isUnasked(link) ? unasked : asked), ...origin }),
     };
   }, [client, navigation, texts, searchMessages, openCredits]);
 }

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
 import { type AgentRow, blankRow } from '../roster/agentRow.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import type { EntriesFeedObserver } from '../transcript/entriesFeed.ts';
 import { executeInAppAction } from './execute.ts';
+import type { Opening } from './openUnasked.ts';
 import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
 
 interface Scene {
@@ -64,9 +66,16 @@ test.each<[string, number, Scene]>([
 
 async function openExecutor() {
   const { client } = await openTestClient(createTestHost(), realClock);
-  const openLink = vi.fn();
+  const openLink = vi.fn<(link: AppLink, opening: Opening) => void>();
   const isUserWriting = vi.fn(() => false);
-  const context = { client, affordances: client.botActions, settingLabel: String, openLink, isUserWriting };
+  const context = {
+    client,
+    affordances: client.botActions,
+    settingLabel: String,
+    openLink,
+    isUserWriting,
+    last: { openedAtMs: -Infinity },
+  };
   return {
     client,
     openLink,
@@ -101,6 +110,20 @@ test.each([
   const { affordance } = client.botActions.snapshots.get();
   if (affordance?.kind === 'offer') affordance.open();
   expect(openLink).toHaveBeenCalledOnce();
+});
+
+test('what a Bot opens right after something else waits too, and counts as asked for once the offer was seen', async () => {
+  const { client, execute, openLink } = await openExecutor();
+  await execute('settings:egress-routing');
+  await execute('settings:reset-computer');
+  expect(openLink).toHaveBeenCalledOnce();
+  const { affordance } = client.botActions.snapshots.get();
+  const open = () => affordance?.kind === 'offer' && affordance.open();
+  open();
+  const nowMs = realClock.monotonicNow();
+  vi.spyOn(realClock, 'monotonicNow').mockReturnValue(nowMs + 600);
+  open();
+  expect(openLink.mock.calls.map(([, opening]) => opening.isUnasked)).toEqual([true, true, false]);
 });
 
 test('a changed setting can be undone, and a failed change says so', async () => {

@@ -1,5 +1,6 @@
 import { realClock } from '../../../foundation/clock.ts';
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+import { holdPresses } from '../../platform/input/holdPresses.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { isServedLink } from '../links/servedLinks.ts';
@@ -7,7 +8,7 @@ import { VoiceCallPhases } from '../speech/calls/callPhases.ts';
 import { type NavigateBinding, paneTabOf, resolveInAppAction, type SettingBinding } from './actionTable.ts';
 import type { BotActionsStore } from './botActionsStore.ts';
 import { text } from './messages.ts';
-import { type Disturbance, openUnasked } from './openUnasked.ts';
+import { type Disturbance, type Opening, openUnasked, UNSEEN_MS } from './openUnasked.ts';
 import type { ActionOutcome, InAppRequest } from './outcomes.ts';
 import type { ActInAppOptions } from './wireActInApp.ts';
 
@@ -30,9 +31,6 @@ export async function executeInAppAction(
       return offerCall(agentId, context);
   }
 }
-
-/** As long as a press may have been meant for what stood there before the offer came. */
-const UNSEEN_MS = 500;
 
 /** A call opens the microphone and ends another call, so only the user's own press begins it. */
 function offerCall(agentId: string, { client, affordances }: Context): ActionOutcome {
@@ -71,7 +69,8 @@ async function runSetting(
     const suggestion =
       wanted !== undefined && translate(text.openedFor, { label: label(), shown: setting.show(wanted) });
     const offer = suggestion || translate(text.wantsToShow, { label: label() });
-    const open = () => context.openLink({ version: 1, route: 'settings', id: anchor });
+    const open = (opening: Opening) =>
+      context.openLink({ version: 1, route: 'settings', id: anchor }, opening);
     if (openUnasked(context, offer, open)) tell(suggestion || translate(text.opened, { label: label() }));
     return 'opened-for-user' as const;
   };
@@ -116,7 +115,7 @@ function navigate(
 ): ActionOutcome {
   const follow = (link: AppLink) => {
     if (!isServedLink(link)) return 'failed';
-    openUnasked(context, translate(text.wantsToOpen), () => context.openLink(link));
+    openUnasked(context, translate(text.wantsToOpen), (opening) => context.openLink(link, opening));
     return 'navigated';
   };
   if (route === 'marketplace') return follow({ version: 1, route });
@@ -125,8 +124,9 @@ function navigate(
   const overviewTab = paneTabOf(value);
   if (!overviewTab) return 'bad-value';
   let isServed = true;
-  openUnasked(context, translate(text.wantsToOpen), () => {
+  openUnasked(context, translate(text.wantsToOpen), ({ isUnasked }) => {
     isServed = context.affordances.openPane({ agentId, overviewTab });
+    if (isServed && isUnasked) holdPresses('info-pane');
   });
   return isServed ? 'navigated' : 'failed';
 }

@@ -1,8 +1,21 @@
+import { realClock } from '../../../foundation/clock.ts';
 import type { BotActionsStore } from './botActionsStore.ts';
+
+/** As long as a press may have been meant for what stood there before the offer came. */
+export const UNSEEN_MS = 500;
+/** A Bot that opened one thing after the other would leave nobody the time to press anything. */
+const PAUSE_MS = 3000;
 
 export interface Disturbance {
   affordances: Pick<BotActionsStore, 'show'>;
   isUserWriting(): boolean;
+  /** When something was last opened unasked. */
+  last: { openedAtMs: number };
+}
+
+export interface Opening {
+  /** Nobody has pressed for it, so what it opens takes no press at first. */
+  isUnasked: boolean;
 }
 
 /**
@@ -10,14 +23,20 @@ export interface Disturbance {
  * for. Answers whether it has opened.
  */
 export function openUnasked(
-  { affordances, isUserWriting }: Disturbance,
+  { affordances, isUserWriting, last }: Disturbance,
   offer: string,
-  open: () => void,
+  open: (opening: Opening) => void,
 ): boolean {
-  if (isUserWriting()) {
-    affordances.show({ kind: 'offer', text: offer, open });
+  const nowMs = realClock.monotonicNow();
+  if (isUserWriting() || nowMs - last.openedAtMs < PAUSE_MS) {
+    affordances.show({
+      kind: 'offer',
+      text: offer,
+      open: () => open({ isUnasked: realClock.monotonicNow() - nowMs < UNSEEN_MS }),
+    });
     return false;
   }
-  open();
+  last.openedAtMs = nowMs;
+  open({ isUnasked: true });
   return true;
 }

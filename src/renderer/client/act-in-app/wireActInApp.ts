@@ -4,7 +4,7 @@ import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { addressedSessionId } from '../transcript/viewedSession.ts';
 import { text } from './messages.ts';
-import { openUnasked } from './openUnasked.ts';
+import { type Disturbance, type Opening, openUnasked } from './openUnasked.ts';
 import type { InAppOutcome } from './outcomes.ts';
 import { createActInAppWatcher, createOpenInAppWatcher, type InAppWatcherDeps } from './watchers.ts';
 
@@ -12,7 +12,7 @@ export interface ActInAppOptions {
   /** What the window lets Bots do. Without it, no Bot acts in this window. */
   actInApp?: {
     settingLabel(anchor: SettingsAnchorId): string;
-    openLink(link: AppLink): void;
+    openLink(link: AppLink, opening: Opening): void;
     onError?(error: unknown): void;
   };
   isDocumentVisible?(): boolean;
@@ -38,9 +38,10 @@ export function wireActInApp(client: Client, options: ActInAppOptions): { dispos
     onOutcome: options.onActInApp,
     onError: actInApp.onError,
   };
-  const disturbance = {
+  const disturbance: Disturbance = {
     affordances: botActions,
     isUserWriting: () => options.isUserWriting?.() === true,
+    last: { openedAtMs: -Infinity },
   };
   const watchers = [
     createActInAppWatcher({
@@ -58,7 +59,9 @@ export function wireActInApp(client: Client, options: ActInAppOptions): { dispos
     createOpenInAppWatcher({
       ...deps,
       open: (link) =>
-        void openUnasked(disturbance, translate(text.wantsToOpen), () => actInApp.openLink(link)),
+        void openUnasked(disturbance, translate(text.wantsToOpen), (opening) =>
+          actInApp.openLink(link, opening),
+        ),
     }),
   ];
   return { dispose: () => watchers.forEach((watcher) => watcher.dispose()) };

@@ -42,18 +42,18 @@ async function showPane() {
   };
 }
 
-test('what comes by itself takes no press until there was none for half a second; all else answers', async () => {
+test('what comes by itself takes no press until there was none for a moment; all else answers', async () => {
   const page = await showPane();
-  for (const afterMs of [10, 490, 490]) {
+  for (const afterMs of [10, 590, 590]) {
     vi.advanceTimersByTime(afterMs);
     page.press('shown');
     page.press('chat');
   }
   expect(page.pressed()).toEqual(['chat', 'chat', 'chat']);
-  vi.advanceTimersByTime(510);
+  vi.advanceTimersByTime(610);
   await page.showLate();
   page.press('late');
-  vi.advanceTimersByTime(510);
+  vi.advanceTimersByTime(610);
   page.press('late');
   expect(page.pressed().slice(3)).toEqual(['late']);
 });
@@ -63,7 +63,8 @@ test('a press that lasts until presses count still does nothing, and a drag from
   page.down('chat');
   expect(page.up('shown')).toBe(true);
   page.down('shown');
-  vi.advanceTimersByTime(700);
+  holdPresses('info-pane');
+  vi.advanceTimersByTime(800);
   page.up('shown');
   page.click('shown');
   expect(page.pressed()).toEqual([]);
@@ -83,6 +84,6 @@ test.each([
   page.key(name, 'x');
   vi.advanceTimersByTime(400);
   expect(page.key(name, key)).toBe(isTaken);
-  vi.advanceTimersByTime(510);
+  vi.advanceTimersByTime(610);
   expect(page.key(name, key)).toBe(true);
 });

@@ -1,7 +1,8 @@
 import { type Handle, realClock } from '../../../foundation/clock.ts';
 import { focusedTextField } from './isWriting.ts';
 
-const STILL_MS = 500;
+/** Nobody sees what has come, and keeps back a press that is on its way, in much less. */
+const STILL_MS = 600;
 /** As long as a view may take to come, and to draw all that it has. */
 const COMING_MS = 3000;
 const CONTROL = 'a, button, input, [tabindex]';
@@ -13,34 +14,45 @@ const places = {
   'info-pane': '.tamb-info-pane',
 };
 
-const ends = new Map<string, () => void>();
+/** What ends each hold. Gives whether a press that began too early may still be under way. */
+const ends = new Map<string, () => boolean>();
 
 /**
  * To be called as something comes up that the user hasn't asked for: by a Bot's doing, by a link from outside, or by
  * itself. Whoever presses then may mean what was there before. So it takes no press, Enter or space until there was
- * none for half a second, and nothing more has appeared in it. All around it answers as ever.
+ * none for a moment, and nothing more has appeared in it. All around it answers as ever.
  */
 export function holdPresses(place: keyof typeof places): void {
-  ends.get(place)?.();
+  let isStrayPress = ends.get(place)?.() ?? false;
   const isThere = (target: EventTarget | null) =>
     target instanceof Element && target.closest(places[place]) !== null;
   /** Null while it takes presses. */
   let stillness: Handle | null = null;
   let isComing = true;
-  let isStrayPress = false;
+  let refusing: Element | null = null;
 
   const wait = () => {
     stillness?.dispose();
     stillness = realClock.schedule(STILL_MS, () => {
-      stillness = null;
+      settle();
       if (!isComing) end();
     });
+  };
+  const settle = () => {
+    stillness?.dispose();
+    stillness = null;
+    refusing?.removeAttribute('data-settling');
+    refusing = null;
   };
   // Other listeners of the window only look on.
   const refuse = (event: Event) => {
     event.preventDefault();
     event.stopPropagation();
     wait();
+    // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
+    refusing?.removeAttribute('data-settling');
+    refusing = event.target instanceof Element ? event.target.closest('button') : null;
+    refusing?.setAttribute('data-settling', '');
   };
   const onPointerDown = (event: Event) => {
     isStrayPress = stillness !== null && isThere(event.target);
@@ -80,8 +92,9 @@ export function holdPresses(place: keyof typeof places): void {
     ended.abort();
     changes.disconnect();
     coming.dispose();
-    stillness?.dispose();
+    settle();
     ends.delete(place);
+    return isStrayPress;
   }
   ends.set(place, end);
   wait();

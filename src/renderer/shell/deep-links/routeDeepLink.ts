@@ -4,6 +4,7 @@ import { nativePluginIdOf } from '../../../foundation/model/connectors/nativePlu
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import { REFERRAL_GATE } from '../../client/offers/referralInvites.ts';
 import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
+import { holdPresses } from '../../platform/input/holdPresses.ts';
 import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
 import vaultPane from '../../settings/views/overlay/vault/entrypoint.ts';
 import { marketplaceParamsOf } from '../customizeLinks.ts';
@@ -16,6 +17,7 @@ import {
   openSidebarDeepLink,
   openThreadDeepLink,
 } from './openAgentLink.ts';
+import { isUnasked } from './unaskedLinks.ts';
 
 /** Links that open a view and do nothing else. Null for those that have done all when they arrive here. */
 const viewsOf = ({ isFromOutside, client }: LinkContext) =>
@@ -54,6 +56,8 @@ function openSetting(id: string, { shell, isFromOutside }: LinkContext): void {
 /** Leads a link to its place. One that is malformed, or whose place this app lacks, changes nothing. */
 export async function routeDeepLink(link: unknown, context: LinkContext): Promise<unknown> {
   if (!appLinks.isDeepLink(link)) return;
+  // Their dialogs are no views.
+  if (isUnasked(link) && ['agent-invite', 'referral'].includes(link.route)) holdPresses('dialog');
   switch (link.route) {
     case 'agent':
       return isReached(await openAgentDeepLink(link.id, context)) && focusAgent(context, { id: link.id });

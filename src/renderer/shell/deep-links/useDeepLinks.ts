@@ -4,6 +4,7 @@ import type { ShellActions } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { LinkContext } from './linkContext.ts';
+import { markUnasked } from './unaskedLinks.ts';
 
 export const followDeepLink = (link: AppLink, context: LinkContext): void =>
   reportOutcome(
@@ -24,7 +25,7 @@ export function useDeepLinks(openDeepLink: ShellActions['openDeepLink'], isReady
   useEffect(() => desktopWindow.subscribeDeepLink((link) => onLink(link)), [desktopWindow]);
   useEffect(() => {
     if (!isReady) return undefined;
-    const stop = desktop.subscribe({ 'deep-link': (link) => onLink(link) });
+    const stop = desktop.subscribe({ 'deep-link': (link) => onLink(markUnasked(link)) });
     reportOutcome('deep-link', desktop.markDeepLinksReady({ isReady: true }));
     return () => {
       stop();

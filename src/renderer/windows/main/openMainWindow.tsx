@@ -32,6 +32,7 @@ import { isWriting } from '../../platform/input/isWriting.ts';
 import { settingTexts } from '../../settings-rows/settingTexts.ts';
 import { WindowNotices } from '../../shell/alerts/WindowNotices.tsx';
 import { AppRoot } from '../../shell/app-view/AppRoot.tsx';
+import { markUnasked } from '../../shell/deep-links/unaskedLinks.ts';
 import { startHeapSampler } from '../../client/telemetry/heapSampler.ts';
 import { createInactivityMark } from '../../client/telemetry/inactivityMark.ts';
 import { createComposerFeatures } from './composerFeatures.ts';
@@ -55,7 +56,8 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   });
   const actInApp: ClientOptions['actInApp'] = {
     settingLabel: (anchor) => (settingTexts[anchor] ? translate(settingTexts[anchor].title) : anchor),
-    openLink: (link) => client.desktopWindow.ingestDeepLink(link),
+    openLink: (link, { isUnasked }) =>
+      client.desktopWindow.ingestDeepLink(isUnasked ? markUnasked(link) : link),
     onError: (error) => captureError(error, { area: 'act-in-app' }),
   };
   const { client } = createClient({

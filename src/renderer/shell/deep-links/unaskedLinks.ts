@@ -1,0 +1,27 @@
+import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
+import { holdPresses } from '../../platform/input/holdPresses.ts';
+import type { NavigationActions } from '../../platform/navigation/createNavigationRuntime.ts';
+
+const links = new WeakSet<AppLink>();
+
+/** For links that nobody has pressed here: from a Bot, or from outside. What they open takes no press at first. */
+export function markUnasked(link: AppLink): AppLink {
+  links.add(link);
+  return link;
+}
+
+export const isUnasked = (link: AppLink): boolean => links.has(link);
+
+/** Waits until the view has been taken up, so that one which the user opens meanwhile answers at once. */
+export function unaskedNavigation(navigation: NavigationActions): NavigationActions {
+  const held = async (opening: Promise<boolean>) => {
+    const isOpen = await opening;
+    if (isOpen) holdPresses('dialog');
+    return isOpen;
+  };
+  return {
+    ...navigation,
+    open: (link, options) => held(navigation.open(link, options)),
+    push: (link) => held(navigation.push(link)),
+  };
+}
