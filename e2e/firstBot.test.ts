@@ -1,5 +1,6 @@
 import { test } from 'vitest';
 import { journey } from './harness/journey.ts';
+import { requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: { bots: 0 }, signedIn: true });
 const button = (name: string) => app.page.getByRole('button', { name, exact: true });
@@ -13,6 +14,6 @@ test('a first Bot that can’t be made holds nobody up, and a primary one is off
   await control.setHabits({ asksForMainBot: true });
   await app.quit();
   await app.start();
-  await button('Create primary Bot').press('Enter');
+  await requestCards(app).press(button('Create primary Bot'));
   await app.chat.said('Orvo Bot', 'What shall we begin with?').waitFor();
 });

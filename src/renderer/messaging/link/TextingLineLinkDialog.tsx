@@ -60,6 +60,7 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
       onTransitionStatusChange={onClose}
       size="sm"
       isAnimated
+      isUnasked={intro !== undefined}
       initialFocus={() => body.current && (showsIntro ? body.current : fieldOrButtonIn(body.current))}
       className="tamb-link-dialog"
     >

@@ -64,6 +64,7 @@ export function MainBotDialog({ state, send }: MainBotDialogProps) {
       onClose={() => send({ kind: 'dismiss' })}
       isDismissable={!state.busy}
       isAnimated
+      isUnasked
       size="sm"
     >
       {isIntro && (

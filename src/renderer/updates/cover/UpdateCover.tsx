@@ -43,6 +43,7 @@ export function UpdateCover({ status, onGone }: UpdateCoverProps) {
     <KitDialog
       open={isRequired}
       isAnimated
+      isUnasked
       isDismissable={false}
       className="tamb-update-cover"
       onTransitionStatusChange={onGone}

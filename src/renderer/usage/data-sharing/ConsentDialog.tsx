@@ -59,6 +59,7 @@ export function ConsentDialog({ prompt, allowed }: ConsentDialogProps) {
     <KitDialog
       open
       size="sm"
+      isUnasked={prompt === 'below-limit'}
       ref={dialog}
       isDismissable={!isSaving}
       // It may open under the fingers of somebody who types, and no key of theirs may give consent.
