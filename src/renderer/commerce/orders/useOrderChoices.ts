@@ -49,9 +49,19 @@ const shipToOf = (name: string, address: string): ShipTo => ({
 const isSameCard = (a: CardName, b: CardName): boolean =>
   a.last4 === b.last4 && brandNameOf(a.brand) === brandNameOf(b.brand);
 
-/** A Bot can name one card and mean another by its id. The vault knows what that one is called. */
-function asInVault(payment: PurchasePayment, credentials: readonly VaultCredential[]): PurchasePayment {
+/**
+ * A Bot can name one card and mean another by its id. The vault knows what that one is called. Unread, it can't tell, so
+ * the card is the one whose name the user sees.
+ */
+function asInVault(
+  payment: PurchasePayment,
+  credentials: readonly VaultCredential[] | undefined,
+): PurchasePayment {
   if (payment.method !== 'vault_card') return payment;
+  if (!credentials) {
+    const { cardId, ...named } = payment;
+    return cardId === undefined ? payment : named;
+  }
   const card = credentials.find(({ id }) => id === payment.cardId)?.card;
   return card && !isSameCard(card, payment) ? { ...payment, brand: card.brand, last4: card.last4 } : payment;
 }
@@ -70,7 +80,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const credentials: readonly VaultCredential[] = shownValue(vault) ?? [];
   const saved = useStore(orvoBotVault.savedAddresses);
 
-  const offered = asInVault(proposed, credentials);
+  const offered = asInVault(proposed, hasVault ? shownValue(vault) : []);
   const isOffered = ({ id, card }: VaultCredential) =>
     offered.method === 'vault_card' &&
     card !== undefined &&
