@@ -336,6 +336,20 @@ test('a draft that gets one person is published to that person, not to the team'
   expect(await cleo.team.listAgents()).toEqual([]);
 });
 
+test('an add whose publishing failed can be tried again', async () => {
+  const { ada, change, host, look, signIn } = await openWorld();
+  const ben = await signIn('ben');
+  await ada.team.setVisibility(BOT);
+  await look();
+  const { publishOrvoBotAgent } = host.handlers;
+  host.handlers.publishOrvoBotAgent = () => Promise.reject(new Error('gone'));
+  expect((await change(add(BEN))).end).toMatchObject({ kind: 'failed' });
+  host.handlers.publishOrvoBotAgent = publishOrvoBotAgent!;
+  await look();
+  expect((await change(add(BEN))).end).toEqual({ kind: 'updated' });
+  expect(await ben.team.listAgents()).toMatchObject([{ agentId: BOT, published: true }]);
+});
+
 test('a removal publishes nothing, and an add to a draft doesn’t undo a publishing that came between', async () => {
   const { ada, change, control, list, look, signIn, write } = await openWorld();
   const cleo = await signIn('cleo');

@@ -3,7 +3,7 @@
 // again at its turn, and stops if it would need one now.
 import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
 import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
-import { listOf } from './accessEntries.ts';
+import { grantsOf, listOf } from './accessEntries.ts';
 import { letsSomebodyIn, shareChangeRowsOf } from './accessRows.ts';
 import { outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
 import type { AccessCommands, AccessWrite } from './accessWrites.ts';
@@ -11,6 +11,7 @@ import {
   type AccessConfirmation,
   type AccessList,
   isSameConfirmation,
+  type PlannedRows,
   planAccessRows,
 } from './planAccessRows.ts';
 import { isPublished, type PublishResult } from './publishing.ts';
@@ -37,7 +38,14 @@ export interface AccessPlanContext {
 export function planAccessChange(context: AccessPlanContext, change: AccessChange): SharePlan | null {
   const { known, commands, audience, isGrantsOnly } = context;
   const edit = shareChangeRowsOf(change);
-  const planned = planAccessRows(known, audience, edit);
+  const mayPublish = audience === 'private' && letsSomebodyIn(edit) && !isGrantsOnly && context.canPublish;
+  const planOn = (list: AgentAccess, seenAs: ShareAudience): PlannedRows | null =>
+    planAccessRows(list, seenAs, edit) ??
+    // Whoever is on the list already still waits for the Bot to be published, which may have failed.
+    (mayPublish && seenAs === 'private'
+      ? { entries: [...grantsOf({ ...list, teamRowOn: false }).values()], confirmation: null }
+      : null);
+  const planned = planOn(known, audience);
   if (!planned) return null;
   const { entries, confirmation } = planned;
   const isWrittenAsPlanned = confirmation !== null && !(change.kind === 'add' && context.replansAdds);
@@ -52,11 +60,7 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
       isOvertaken = hasMoved && audience === 'private' && known.teamRowOn && current.teamRowOn;
       if (isOvertaken) return null;
       // A team row that came on since is somebody's decision, and not the dormant one of an unpublished Bot.
-      const fresh = planAccessRows(
-        current,
-        current.teamRowOn && !known.teamRowOn ? 'shared' : audience,
-        edit,
-      );
+      const fresh = planOn(current, current.teamRowOn && !known.teamRowOn ? 'shared' : audience);
       if (!fresh) return null;
       if (fresh.confirmation === null || isSameConfirmation(fresh.confirmation, confirmation))
         return { entries: fresh.entries, expectedStateToken: current.expectedStateToken };
@@ -69,13 +73,8 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
     });
     if (isOvertaken) return { kind: 'failed', reason: 'changed' };
     // Removing somebody from an unpublished Bot must not publish it to those who remain.
-    const opensBot =
-      audience === 'private' &&
-      letsSomebodyIn(edit) &&
-      result.kind === 'updated' &&
-      isAccessShared(result.access);
-    if (opensBot && !isGrantsOnly && context.canPublish && !isPublished(await context.publish()))
-      return UNAVAILABLE;
+    const opensBot = mayPublish && result.kind === 'updated' && isAccessShared(result.access);
+    if (opensBot && !isPublished(await context.publish())) return UNAVAILABLE;
     return outcomeOfAccessWrite(result, { isStrict: isGrantsOnly, skipReason });
   }
 

@@ -7,6 +7,7 @@ import { IconAvatar } from '../picker/shareAvatars.tsx';
 import { ShareSectionLabel } from '../ShareRow.tsx';
 import {
   type AccessOption,
+  awaitsPublishing,
   broadAccessOf,
   currentLabelOf,
   generalAccessOptionsOf,
@@ -33,17 +34,18 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
   const { canShare } = details;
   const { options, current } = generalAccessOptionsOf(details, { isDetailsPanel, pickedInvited }, say);
   const isAlone = current.key === 'invited' && details.viewerRole === 'owner' && details.members.length === 0;
-  const looksPrivate = isAlone && !pickedInvited;
+  const marker = edits.markers.get(GENERAL_ACCESS_KEY)?.kind;
+  const isWaiting = marker !== 'access' && awaitsPublishing(details);
+  const looksPrivate = isWaiting || (isAlone && !pickedInvited);
   const shown: AccessOption = {
     ...current,
-    label: currentLabelOf(details, current, isDetailsPanel && canShare, say),
+    label: isWaiting ? say(text.onlyYou) : currentLabelOf(details, current, isDetailsPanel && canShare, say),
     ...(looksPrivate && { iconName: 'lock', description: say(text.onlyYouDetail) }),
     // That description speaks to whoever shares.
     ...(!canShare && current.key === 'invited' && { description: '' }),
   };
   const face = <OptionFace option={shown} />;
-  const marker = edits.markers.get(GENERAL_ACCESS_KEY)?.kind;
-  const broad = isDetailsPanel && marker === 'access' ? null : broadAccessOf(details, current);
+  const broad = isWaiting || (isDetailsPanel && marker === 'access') ? null : broadAccessOf(details, current);
 
   const pick = ({ key, access, label }: AccessOption) => {
     setOpen(false);
@@ -89,7 +91,7 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
             <AccessOptionButton
               key={option.key}
               option={option}
-              isCurrent={option.key === current.key}
+              isCurrent={!isWaiting && option.key === current.key}
               isDisabled={marker !== undefined}
               onSelect={pick}
             />

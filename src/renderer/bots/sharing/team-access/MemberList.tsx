@@ -5,6 +5,7 @@ import { nameOfItem } from '../picker/candidates.ts';
 import { ItemAvatar, SharePersonAvatar } from '../picker/shareAvatars.tsx';
 import { useItemDetail } from '../picker/SharePicker.tsx';
 import { ShareRow, ShareSectionLabel, usePersonName } from '../ShareRow.tsx';
+import { awaitsPublishing } from './accessOptions.ts';
 import { type MemberRow, mergeMemberRows } from './memberRows.ts';
 import { text } from './messages.ts';
 import { RemoveButton } from './RemoveButton.tsx';
@@ -46,6 +47,11 @@ export function MemberList(props: MemberListProps) {
           >
             <StaticRole role={viewerRole} />
           </ShareRow>
+        )}
+        {awaitsPublishing(details) && (
+          <li>
+            <ShareSectionLabel>{say(text.accessOncePublished)}</ShareSectionLabel>
+          </li>
         )}
         {mergeMemberRows(details.members, edits.adds).map((row) => (
           <MemberItem key={row.key} row={row} {...props} />

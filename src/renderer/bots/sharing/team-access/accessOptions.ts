@@ -32,6 +32,10 @@ const organizationRowOf = ({ members }: BotShareDetails) =>
 export const hasListedMembers = ({ members }: BotShareDetails): boolean =>
   members.some(({ kind }) => kind !== 'organization');
 
+/** Until the Bot is published, it is its owner's alone, and those on its list wait. */
+export const awaitsPublishing = (details: BotShareDetails): boolean =>
+  details.reach.kind === 'private' && details.viewerRole === 'owner' && details.members.length > 0;
+
 function currentKeyOf(details: BotShareDetails, isPanel: boolean, pickedInvited: boolean): AccessOptionKey {
   if (isPanel && organizationRowOf(details)) return 'organization';
   if (details.generalAccess.kind === 'everyone') return 'everyone';

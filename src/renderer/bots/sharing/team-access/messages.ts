@@ -33,6 +33,7 @@ export const text = defineMessages({
   ownMembersSummary: '{count, plural, =0 {People you invite} one {You and # other} other {You and # others}}',
 
   peopleWithAccess: 'People with access',
+  accessOncePublished: 'People with access once it’s published',
   you: 'You',
   namedYou: '{name} (you)',
   unknownPerson: 'Unknown person',
