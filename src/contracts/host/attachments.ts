@@ -22,7 +22,8 @@ export type AttachmentBytesAnswer =
 
 export type SaveOutcome = 'saved' | 'cancelled' | 'failed';
 
-export type StagingRefusal = 'empty' | 'too-large' | 'missing' | 'damaged' | 'too-many-pixels' | 'failed';
+export type StagingRefusal =
+  'empty' | 'folder' | 'too-large' | 'missing' | 'damaged' | 'too-many-pixels' | 'failed';
 
 export type StagingResult = { ok: true; path: string } | { ok: false; reason: StagingRefusal };
 

@@ -277,6 +277,7 @@ test('a file that is no use is refused with its reason, and leaves nothing behin
     host.ask('stageAttachmentBytes', { filename: 'a.png', bytes: pngOf('00010000') }),
     host.ask('stageAttachmentBytes', { filename: '../a.txt', bytes: new Uint8Array(1) }),
     host.ask('stageAttachmentPath', { filename: 'a.txt', sourcePath: join(host.folder, 'nowhere') }),
+    host.ask('stageAttachmentPath', { filename: 'a', sourcePath: host.folder }),
   ]);
   expect(results.map((result) => !result.ok && result.reason)).toEqual([
     'empty',
@@ -285,6 +286,7 @@ test('a file that is no use is refused with its reason, and leaves nothing behin
     'too-many-pixels',
     'failed',
     'missing',
+    'folder',
   ]);
   expect(readdirSync(root)).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   oneTooLarge: '“{name}” is too large. It can have up to {limit}.',
   oneEmpty: '“{name}” is empty.',
+  oneFolder: '“{name}” is a folder. Add the files in it.',
   oneMissing: '“{name}” is no longer there.',
   oneDamaged: '“{name}” is damaged, or is no picture.',
   oneTooManyPixels: '“{name}” has too many pixels. Make the picture smaller.',

@@ -19,6 +19,7 @@ export interface UploadRefusal {
 
 const REASON_TEXTS = {
   empty: text.oneEmpty,
+  folder: text.oneFolder,
   'too-large': text.oneTooLarge,
   missing: text.oneMissing,
   damaged: text.oneDamaged,

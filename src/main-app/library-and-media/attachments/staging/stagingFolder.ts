@@ -68,7 +68,7 @@ export function createStagingFolder(deps: {
 
   const stage = async (
     filename: string,
-    measure: () => Promise<number | null>,
+    measure: () => Promise<number | 'folder' | null>,
     write: (path: string) => Promise<void>,
   ) => {
     if (!isValidFileName(filename)) return refused('failed');
@@ -76,6 +76,7 @@ export function createStagingFolder(deps: {
     const findFault = async (): Promise<StagingRefusal | null> => {
       const size = await measure();
       if (size === null) return 'failed';
+      if (size === 'folder') return size;
       if (size === 0) return 'empty';
       if (size > STORE_ATTACHMENT_LIMITS.forName(filename)) return 'too-large';
       await mkdir(root, { recursive: true, mode: 0o700 });
@@ -114,6 +115,7 @@ export function createStagingFolder(deps: {
         filename,
         async () => {
           const source = sourcePath.startsWith('/') ? await stat(sourcePath) : null;
+          if (source?.isDirectory()) return 'folder';
           return source?.isFile() ? source.size : null;
         },
         async (path) => {
