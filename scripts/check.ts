@@ -7,7 +7,7 @@ import { runScript } from './system/problem.ts';
 
 const checks: [name: string, program: string, ...args: string[]][] = [
   ['types', 'tsc'],
-  ['lint', 'oxlint', '--deny-warnings'],
+  ['lint', 'oxlint', '--deny-warnings', '--report-unused-disable-directives'],
   ['format', 'biome', 'ci', '--colors=off', '--diagnostic-level=error'],
   ['texts', process.execPath, 'scripts/texts.ts', 'check'],
 ];

@@ -119,7 +119,6 @@ function RecordLines({ record, showsNudges }: { record: VoiceCallRecord; showsNu
   ];
   if (lines.length === 0) return <p>{say(text.nothingSaid)}</p>;
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Scrolls by keyboard.
     <ol className="tamb-call-record" tabIndex={0} aria-label={say(text.voiceCall)}>
       {lines
         .toSorted((one, other) => one.atMs - other.atMs)

@@ -180,7 +180,6 @@ function PhoneTranscript({
     <ol
       ref={list}
       className="tamb-call-record"
-      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Scrolls by keyboard.
       tabIndex={0}
       aria-label={say(text.phoneCall)}
       onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {

@@ -13,7 +13,7 @@ export const cardMeasures = {
   linePx: 18,
   /** A line of `label`. */
   smallLinePx: 16,
-  /** `CardFooter` and `CardActionRow`. */
+  /** `CardFooter`. */
   footerPx: 52,
   /** `CardFollowUpBar`, with the gap above it. */
   followUpPx: 40,
