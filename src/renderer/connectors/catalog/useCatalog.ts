@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react';
 import type { EffectivePlugin, McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { CatalogEntry } from './catalogEntry.ts';
@@ -67,6 +68,22 @@ export function useCatalogWithServers(): CatalogWithServers | undefined {
       },
     [say, listed, state, plugins],
   );
+}
+
+const isUnread = (state: ReadState<unknown>) => state.status === 'failed' && shownValue(state) === undefined;
+
+/** Reads again what `useCatalogWithServers` waits for in vain. Null unless something has failed. */
+export function useCatalogRetry(): (() => void) | null {
+  const { mcp } = useClient();
+  const hasCatalogFailed = useStoreSelector(mcp.catalogSnapshots, isUnread);
+  const haveServersFailed = useStoreSelector(mcp.serverSnapshots, isUnread);
+  const havePluginsFailed = useStoreSelector(mcp.effectivePluginsSnapshots, isUnread);
+  if (!hasCatalogFailed && !haveServersFailed && !havePluginsFailed) return null;
+  return () => {
+    if (hasCatalogFailed) reportOutcome('mcp-catalog', mcp.refreshCatalog());
+    if (haveServersFailed) mcp.refreshServers();
+    if (havePluginsFailed) reportOutcome('effective-plugins', mcp.refreshEffectivePlugins());
+  };
 }
 
 /** How many apps are connected, in words; as of last time until that is known. */

@@ -3,7 +3,6 @@ import { shownValueOf } from '../../client/reads/readView.tsx';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { PluginTile } from '../../connectors/custom-server/teamBotParts.tsx';
 import { type PluginListItem, sortPluginList } from '../../connectors/marketplace/model/pluginList.ts';
-import { InfoPaneEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { TextInput } from '../../platform/ui-kit/fields/TextInput.tsx';
@@ -12,6 +11,7 @@ import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { SetupAddToggle } from '../setup/SetupAddToggle.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
+import { CatalogWait } from './CatalogWait.tsx';
 import { text } from './messages.ts';
 import { type PaneProps, titleOf, report, useRemovePlugin } from './pane.ts';
 
@@ -113,7 +113,7 @@ export function ListPane(props: PaneProps) {
                 rows={found.map(rowOf)}
               />
             ) : (
-              <InfoPaneEmptyCopy>{say(text.loading)}</InfoPaneEmptyCopy>
+              <CatalogWait />
             ),
         })}
       </SetupBody>

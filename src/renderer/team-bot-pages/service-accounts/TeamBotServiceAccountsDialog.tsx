@@ -19,6 +19,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { CatalogWait } from '../plugins/CatalogWait.tsx';
 import { SetupBody, SetupDialog, SetupHeader } from '../setup/dialogShell.tsx';
 import { PluginValuesForm } from '../setup/PluginValuesForm.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
@@ -202,9 +203,22 @@ function ServiceAccountForm({
   const { plugin, entry } = tile;
   const { pluginId, variableNames } = plugin;
   const names = { name: titleOf(tile), botName: agent.name };
+  const isCatalogKnown = useCatalogWithServers() !== undefined;
+  const header = (
+    <SetupHeader title={say(text.connect)} description={titleOf(tile)} back={{ onBack: onDone }} />
+  );
+  if (!isCatalogKnown)
+    return (
+      <>
+        {header}
+        <SetupBody>
+          <CatalogWait />
+        </SetupBody>
+      </>
+    );
   return (
     <>
-      <SetupHeader title={say(text.connect)} description={titleOf(tile)} back={{ onBack: onDone }} />
+      {header}
       <SetupBody>
         <KitText as="p" level="body2" color="secondary">
           {say(entry?.fields?.length ? text.fieldsLead : text.noFields, names)}
