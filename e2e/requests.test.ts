@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
 import { localToolConsentPaths } from '../src/foundation/local-tools/consentFiles.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { firstEmail as email } from '../src/local-cloud/sign-in/website.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { PHOTOGRAPHED_CARD } from '../src/local-cloud/vault/lookupMethods.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
@@ -375,7 +376,9 @@ test('a form that ends while somebody writes in it lets nothing of it into the p
   await field.click();
   await app.page.keyboard.type('2468-');
   const phone = await openTestApp(app.cloud);
-  await phone.command('sendPrompt', { agentId: botIds.box, prompt: 'Never mind', clientNonce: 'phone' });
+  const entries = await app.cloud.control.entries({ email, agentId: botIds.box });
+  const entryId = entries.findLast(({ message }) => message)?.id;
+  await phone.command('dismissUserForm', { agentId: botIds.box, entryId, mode: 'dismissed' });
   await field.waitFor({ state: 'detached' });
   await app.page.keyboard.type('garden\n');
   await app.chat.turnEnds();

@@ -9,15 +9,12 @@ import { deliveryForm, formSamples } from './formSamples.ts';
 import { saveFormToVault } from './formToVault.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
-const skipped = { formResolution: 'dismissed' };
-
 /** Fills the answers in somewhere else. Of the plain form, the first one isn't taken there. */
 export const form: Script = async (turn) => {
   const formRequest = formSamples.get(turn.rest) ?? deliveryForm;
   const answer = await turn.ask({
     message: { type: 'user-form', formRequest },
     reason: formRequest.title,
-    skipped,
   });
   if (answer === undefined) return;
   if (answer === '') return turn.say('All right, I’ll leave it.');
@@ -47,6 +44,7 @@ export const phoneQuestion =
       formRequest,
       phoneCallQuestion: { expiresAtMs: clock.now() + waitMs },
     };
+    const skipped = { formResolution: 'dismissed' };
     const answer = await turn.ask({ message, reason: formRequest.title, skipped });
     if (answer !== undefined) await turn.say(answer ? 'I’ve told them.' : 'I’ll say that we call back.');
   };
