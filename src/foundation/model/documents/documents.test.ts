@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { retitleDocument, titleOfDocument } from './documentTitle.ts';
+import { findReadText } from './findReadText.ts';
 import { mergeDocuments } from './mergeDocuments.ts';
 
 test.each([
@@ -70,4 +71,28 @@ test.each([
   ],
 ])('two who changed %s', (_, mine, theirs, hasDoubled, source) => {
   expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });
+});
+
+const written = (...sources: string[]) =>
+  sources.map((source, index) => ({ source, isOwn: index > 0, atMs: index * 1000 }));
+const start = 'Four posters hang there.\n\nThe moth.\n';
+const typed = written(
+  start,
+  start.replace('moth', 'moth flies'),
+  start.replace('moth', 'moth flies at night, and never by day'),
+);
+const newest = typed.at(-1)!.source;
+const others = { source: newest.replace('hang', 'all hang'), isOwn: false, atMs: 3000 };
+test.each([
+  ['had read it before the user typed', typed, start.replace('Four', 'Five'), 4000, start],
+  ['and wrote at the same place', typed, start.replace('moth', 'moth is golden'), 4000, start],
+  ['had read half of a sentence', typed, typed[1]!.source.replace('Four', 'Five'), 4000, typed[1]!.source],
+  ['knew it all', typed, newest.replace('Four', 'Five'), 4000, newest],
+  ['has shortened what the user had typed', typed, newest.replace(' at night, and', ','), 20_000, newest],
+  ['has put it in other words', typed, start.replace('moth', 'moth flies only after dark'), 20_000, newest],
+  ['has taken back just that', typed, start, 4000, newest],
+  ['has translated all of it', typed, 'Dort hängen vier Plakate.\n\nDie Motte fliegt.\n', 20_000, newest],
+  ['takes back others’ words', [...typed, others], newest.replace('Four', 'Five'), 4000, others.source],
+])('somebody who writes a whole text %s', (_, lately, theirs, nowMs, read) => {
+  expect(findReadText(lately, theirs, nowMs)).toBe(read);
 });

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { DOCUMENT_NOT_FOUND, type DocumentSaved } from '../../../contracts/host/library.ts';
 import { hashText } from '../../../foundation/hashText.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { registryOver } from '../testing/storedTexts.ts';
 import { hostRefusal } from '../transport/failures.ts';
@@ -14,6 +15,7 @@ const versionOf = (source: string) => ({ source, revision: hashText(source) });
 function open(stored: string) {
   const kept = new Map<string, string>();
   const registry = registryOver(kept);
+  const clock = createManualClock();
   const backend = {
     stored,
     fails: '' as '' | 'before' | 'after' | 'refused',
@@ -41,6 +43,7 @@ function open(stored: string) {
   const start = async (popoutAgentId: string | null = null) => {
     const account = new AbortController();
     const saves = createDocumentSaves({
+      clock,
       registry,
       desktop: { saveDocument, popoutAgentId } as unknown as ModuleDeps['desktop'],
       session: {
@@ -99,6 +102,18 @@ test('who types on over a slow line finds each word once, and waits for the newe
     { kind: 'saved', hasDoubled: false },
   ]);
   expect(backend.stored).toBe('One a b c d.\n');
+});
+
+test('a Bot that writes what it had read before takes nothing back that was saved since', async () => {
+  const read = 'Four posters.\n\nThe moth.\n';
+  const { backend, start } = open(read);
+  const writer = (await start()).openWriter(locator);
+  writer.noteShown(versionOf(read), true);
+  await writer.save(read.replace('moth', 'moth flies at night'));
+  writer.noteShown(versionOf(backend.stored));
+  backend.stored = read.replace('Four', 'Five');
+  await writer.save(read.replace('moth', 'moth flies at night, alone'));
+  expect(backend.stored).toBe('Five posters.\n\nThe moth flies at night, alone.\n');
 });
 
 test('a save whose answer was lost is no change of somebody else’s', async () => {

@@ -2,9 +2,11 @@ import {
   DOCUMENT_EDIT_REFUSED,
   DOCUMENT_INVALID,
   DOCUMENT_NOT_FOUND,
+  type DocumentSaved,
 } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
+import { findReadText, type StoodText } from '../../../foundation/model/documents/findReadText.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -65,6 +67,8 @@ export interface DocumentWriter {
 /** Somebody who writes without a pause must not keep a save from ending. */
 const MOST_ATTEMPTS = 5;
 const MOST_UNCLEAR = 10;
+/** A Bot takes so long from reading a text to writing it. */
+const READING_MS = 60_000;
 
 function parseUnsaved(value: unknown): UnsavedDocument | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
@@ -106,10 +110,11 @@ const isSameText = (a: string, b: string) => a.trimEnd() === b.trimEnd();
  * changes are put together.
  */
 export function createDocumentSaves({
+  clock,
   desktop,
   registry,
   session,
-}: Pick<ModuleDeps, 'desktop' | 'registry' | 'session'>) {
+}: Pick<ModuleDeps, 'clock' | 'desktop' | 'registry' | 'session'>) {
   const holds = createWindowHolds('unsaved-document');
   const entries = createDocumentEntries(registry, 'unsaved-documents', parseUnsaved);
   /** Two windows may have the same document open, and neither must write over what the other has kept. */
@@ -145,6 +150,27 @@ export function createDocumentSaves({
   const findArrived = (locator: DocumentLocator, stored: string) =>
     unclear.get(documentKeyOf(locator))?.findLast(({ sent }) => isSameText(sent, stored));
 
+  /** What stood in each document lately, the oldest first. */
+  const stood = new Map<string, readonly StoodText[]>();
+  const stoodLately = (locator: DocumentLocator): readonly StoodText[] => {
+    const all = stood.get(documentKeyOf(locator)) ?? [];
+    const since = clock.monotonicNow() - READING_MS;
+    return all
+      .filter((_, index) => (all[index + 1]?.atMs ?? since) >= since)
+      .map((text) => ({ ...text, atMs: Math.max(text.atMs, since) }));
+  };
+  const noteStood = (locator: DocumentLocator, source: string, isOwn: boolean) => {
+    const lately = stoodLately(locator);
+    if (lately.at(-1)?.source !== source)
+      stood.set(documentKeyOf(locator), [...lately, { source, isOwn, atMs: clock.monotonicNow() }]);
+  };
+  /** What a text that builds on `known` and somebody else's have in common. */
+  const baseWith = (locator: DocumentLocator, known: string, theirs: string): string => {
+    const lately = stoodLately(locator);
+    const until = lately.findLastIndex(({ source }) => source === known) + 1;
+    return until === 0 ? known : findReadText(lately.slice(0, until), theirs, clock.monotonicNow());
+  };
+
   /** `from` is what the given text was made of. Under `key` stands what may have arrived. */
   async function store(
     locator: DocumentLocator,
@@ -153,18 +179,27 @@ export function createDocumentSaves({
     key = documentKeyOf(locator),
   ) {
     const lost = unclear.get(key) ?? [];
-    let [base, stored] = [from.source, from];
+    let [known, base, stored] = [from.source, from.source, from];
     for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
       const { source, hasDoubled } = mergeDocuments({ base, mine: given, theirs: stored.source });
       const others = lost.filter(({ sent }) => sent !== source);
       unclear.set(key, [...others, { given, sent: source }].slice(-MOST_UNCLEAR));
-      const answer = await desktop.saveDocument({ locator, source, revision: stored.revision });
+      let answer: DocumentSaved | undefined;
+      try {
+        answer = await desktop.saveDocument({ locator, source, revision: stored.revision });
+      } finally {
+        // It may stand there though the answer was lost.
+        if (answer?.kind !== 'changed') noteStood(locator, source, true);
+      }
       unclear.delete(key);
       if (answer.kind === 'saved')
         return { title: answer.title, version: { source, revision: answer.revision }, hasDoubled };
       stored = answer.current;
       // An earlier attempt had arrived after all: what stands there is the user's own.
-      base = lost.findLast(({ sent }) => isSameText(sent, stored.source))?.given ?? base;
+      const arrived = lost.findLast(({ sent }) => isSameText(sent, stored.source))?.given;
+      known = arrived ?? known;
+      base = arrived ?? baseWith(locator, known, stored.source);
+      noteStood(locator, stored.source, false);
     }
     throw new Error('Others kept changing the document.');
   }
@@ -189,6 +224,7 @@ export function createDocumentSaves({
     return {
       noteShown(version, isAnew = false) {
         if (isAnew) texts++;
+        noteStood(locator, version.source, false);
         shown = { version, step: ++steps };
       },
       async save(source) {
@@ -291,6 +327,7 @@ export function createDocumentSaves({
     openPages,
     find,
     findArrived,
+    baseWith,
     openWriter,
     retry,
     /** The user has the text elsewhere, or doesn't want it. */
@@ -309,6 +346,7 @@ export function createDocumentSaves({
       holds.releaseAll();
       unsaved.set([]);
       unclear.clear();
+      stood.clear();
     },
   };
 }

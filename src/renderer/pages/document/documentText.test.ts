@@ -15,14 +15,20 @@ function open() {
   const getDocument = vi.fn<Client['desktop']['getDocument']>();
   const written: string[] = [];
   const news: (DocumentNews | null)[] = [];
-  const backend: { failure: Error | null } = { failure: null };
+  /** `hadRead`: what others write their texts from, if not from the newest. */
+  const backend: { failure: Error | null; hadRead?: string } = { failure: null };
   let typed = 'Plan';
   let type = () => {};
   const locator = { storeId: 'store', documentId: 'plan' };
   const client = {
     clock,
     desktop: { getDocument },
-    documentSaves: { find: () => undefined, findArrived: () => undefined, isSettled: () => true },
+    documentSaves: {
+      find: () => undefined,
+      findArrived: () => undefined,
+      baseWith: (_: unknown, shown: string) => backend.hadRead ?? shown,
+      isSettled: () => true,
+    },
     documentCopies: { note() {}, subscribeReconnects: reconnects.add },
     pageTitles: {
       subscribeWrites: (fn: (page: object) => void) => writes.add(() => fn({ kind: 'document', ...locator })),
@@ -149,5 +155,27 @@ test('others’ changes show though a read of them failed', async () => {
   answerWith('Plan B');
   reconnects.tell();
   await expect.poll(() => text.editor.read()).toBe('Plan B');
+  text.close();
+});
+
+test('two computers that put back what the other takes away come to an end', async () => {
+  const { clock, writes, getDocument, written, backend, text, edit } = open();
+  const locator = { storeId: 'store', documentId: 'plan' };
+  await edit('Plan A');
+  backend.hadRead = 'Plan';
+  for (let turn = 0; turn < 10; turn++) {
+    getDocument.mockResolvedValueOnce({
+      locator,
+      title: '',
+      source: 'Plan',
+      revision: `${turn}`,
+      share: null,
+    });
+    writes.tell();
+    await clock.advance(1000);
+    if (turn === 0) expect(text.editor.read()).toBe('Plan A');
+  }
+  expect(text.editor.read()).toBe('Plan');
+  expect(written.length).toBeLessThan(6);
   text.close();
 });

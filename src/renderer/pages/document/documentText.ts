@@ -44,6 +44,8 @@ const SAVE_DELAY_MS = 800;
 const CHARACTERS_PER_MS = 100;
 /** A letter that is being composed ends soon. */
 const COMPOSING_MS = 300;
+/** Two computers that each put back what the other has taken away would go on for ever. */
+const MOST_RESCUES = 3;
 
 /**
  * A document that is open: what is typed is saved a moment later, and what others write comes in beside it. `shown` is
@@ -82,6 +84,8 @@ export function openDocumentText({
   let [failures, nextTry]: [number, RetryWait | null] = [0, null];
   let [hasHeardOfChange, isReading] = [false, false];
   let isClosed = false;
+  /** How often the user's words were put back since they typed last. */
+  let rescues = 0;
 
   const build = ({ source, revision }: DocumentVersion, isAnew = false) => {
     shown = { source, revision };
@@ -207,7 +211,12 @@ export function openDocumentText({
     if (arrived) {
       const version = { source: arrived.sent, revision: newest.revision };
       noteSaved(arrived.given, { kind: 'saved', title: newest.title, version, hasDoubled: false });
-    } else bringIn(newest, shown.source, editor.read() === shown.source ? 'changed' : 'merged');
+    } else {
+      const isGivenUp = rescues === MOST_RESCUES;
+      const base = isGivenUp ? shown.source : documentSaves.baseWith(locator, shown.source, newest.source);
+      if (base !== shown.source) rescues++;
+      bringIn(newest, base, editor.read() === base ? 'changed' : 'merged');
+    }
   }
 
   const editor = deps.openEditor({
@@ -223,6 +232,7 @@ export function openDocumentText({
       reportOutcome('document-save', save());
     },
     onEdit() {
+      rescues = 0;
       isChanged = true;
       saveSoon();
       void readPictures();

@@ -1,0 +1,94 @@
+import { diffSequences, type SequenceChange } from '../../text-changes/diffSequences.ts';
+import { wordsOf } from '../../text-changes/mergeTexts.ts';
+
+/** A text that stood in the store from `atMs` on, until the next one came. */
+export interface StoodText {
+  source: string;
+  /** Whether this user has made it of the one before. */
+  isOwn: boolean;
+  atMs: number;
+}
+
+/** With more that differs, words take too long to compare. */
+const MOST_WORDS = 400;
+/** How much each missing word tells. */
+const WORD_WEIGHT = 0.5;
+/** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
+const KEPT_SHARE = 0.7;
+
+/**
+ * Whoever writes a whole text may have read it before this user's last changes. These are missing there then, though
+ * nobody has taken them back. Finds the text that was read, among those that stood there `lately`, the oldest first.
+ *
+ * An earlier text is likelier the more of the user's changes it explains, and the longer it stood. Whoever kept what
+ * came with a change knew that change and all before it. A text that only puts back an earlier one is meant so.
+ */
+export function findReadText(lately: readonly StoodText[], theirs: string, nowMs: number): string {
+  const newest = lately.at(-1)!.source;
+  const piecesOf = differencesAmong([...lately.map(({ source }) => source), theirs]);
+  const [ours, others] = [piecesOf(newest), piecesOf(theirs)];
+  const gone = new Set(diffSequences(ours, others).flatMap(({ from, to }) => range(from, to)));
+  const shareKept = (pieces: readonly number[]) =>
+    pieces.length === 0 ? 1 : pieces.filter((piece) => !gone.has(piece)).length / pieces.length;
+  const stoodFor = (index: number) => Math.log(1 + (lately[index + 1]?.atMs ?? nowMs) - lately[index]!.atMs);
+
+  let found = { source: newest, likelihood: stoodFor(lately.length - 1) + 1 };
+  let distance = distanceOf(ours, others);
+  let older = range(0, ours.length);
+  let [missing, hasOthers] = [0, false];
+  for (let index = lately.length - 2; index >= 0; index--) {
+    const { isOwn } = lately[index + 1]!;
+    hasOthers ||= !isOwn;
+    if (!isOwn && shareKept(older) < KEPT_SHARE) break;
+    const { source } = lately[index]!;
+    const pieces = piecesOf(source);
+    const added = new Set(diffSequences(pieces, ours).flatMap(({ newFrom, newTo }) => range(newFrom, newTo)));
+    const came = older.filter((piece) => added.has(piece));
+    if (came.length > 0 && shareKept(came) > 0.5) break;
+    older = older.filter((piece) => !added.has(piece));
+
+    const nextDistance = distanceOf(pieces, others);
+    if (nextDistance === 0) return hasOthers ? found.source : newest;
+    if (isOwn) missing += distance - nextDistance;
+    distance = nextDistance;
+    const evidence = WORD_WEIGHT * missing * shareKept(older);
+    const likelihood = stoodFor(index) + evidence;
+    if (evidence > 0 && likelihood > found.likelihood) found = { source, likelihood };
+  }
+  return found.source;
+}
+
+const range = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => from + index);
+
+/** Cuts the texts into words, or into lines, and leaves out the lines that all of them have. */
+function differencesAmong(texts: readonly string[]) {
+  const lines = texts.map(linesIn);
+  const sets = lines.map((all) => new Set(all));
+  const differing = new Map(
+    texts.map((text, index) => [text, lines[index]!.filter((line) => !sets.every((all) => all.has(line)))]),
+  );
+  const words = texts
+    .slice(-2)
+    .flatMap((text) => differing.get(text)!)
+    .reduce((sum, line) => sum + countWords(line), 0);
+  return (text: string) =>
+    words > MOST_WORDS ? differing.get(text)! : differing.get(text)!.flatMap(wordsIn);
+}
+
+const isFilled = (piece: string) => piece.trim() !== '';
+const linesIn = (text: string) =>
+  text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(isFilled);
+const wordsIn = (text: string) => wordsOf(text).filter(isFilled);
+const countWords = (piece: string) => piece.split(/\s+/).length;
+
+function distanceOf(before: readonly string[], after: readonly string[]): number {
+  const known = new Set(before);
+  const whole: SequenceChange = { from: 0, to: before.length, newFrom: 0, newTo: after.length };
+  const changes = after.some((piece) => known.has(piece)) ? diffSequences(before, after) : [whole];
+  return changes
+    .flatMap(({ from, to, newFrom, newTo }) => [...before.slice(from, to), ...after.slice(newFrom, newTo)])
+    .reduce((sum, piece) => sum + countWords(piece), 0);
+}
