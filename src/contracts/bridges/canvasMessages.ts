@@ -153,7 +153,7 @@ const readSelection = fieldsOf({
   textOffset: rpcOptional(index),
   path: rpcOptional(listUpTo(256, index)),
 });
-function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined {
+export function parseCanvasDesignSelection(value: unknown): DesignSelection | undefined {
   const selection = readSelection(value);
   // A text is found by its offset.
   return selection && !(selection.kind === 'text' && selection.path) ? selection : undefined;

@@ -29,6 +29,7 @@ export const PERSISTED_SLICES = {
   'local-answers': perAccount(1),
   'notifications-card': perAccount(1),
   'open-purchases': perAccount(1),
+  'page-comments': perAccount(1),
   'pinned-threads': perAccount(1),
   'pull-requests': perAccount(1),
   'quick-chat-words': perAccount(1),

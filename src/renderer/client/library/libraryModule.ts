@@ -8,6 +8,7 @@ import { createExcerptReader } from './excerpts.ts';
 import { createPageCache, type PageShareChange } from './pageCache.ts';
 import { createPageIndex } from './pageIndex.ts';
 import type { NamedPage } from './pageLookups.ts';
+import { createPageComments, type PageComments } from './pageComments.ts';
 import { createPageOverlay } from './pageOverlay.ts';
 import { createPageStage } from './pageStage.ts';
 
@@ -61,6 +62,7 @@ export function createLibraryModule(deps: LibraryDeps) {
   const canvasesAndDocuments = createLibraryPages(deps, true);
   const pageOverlay = createPageOverlay();
   const pageStage = createPageStage();
+  const pageComments = createPageComments(deps.registry);
   const libraryExcerpts = createExcerptReader({
     clock,
     getDocument: desktop.getDocument,
@@ -71,6 +73,7 @@ export function createLibraryModule(deps: LibraryDeps) {
   const noteCanvasDeleted = (canvas: CanvasLocator) => {
     const { canvasId } = canvas;
     deps.canvasShare.noteDeleted(canvas);
+    pageComments.change((comments) => comments.filter((comment) => comment.canvasId !== canvasId));
     for (const pages of [canvases, canvasesAndDocuments]) pages.commands.removeCanvas({ canvasId });
     pageOverlay.closeWhere(({ page }) => page.kind === 'canvas' && page.canvasId === canvasId);
     pageStage.closeWhere(({ target }) => target.kind === 'canvas' && target.id === canvasId);
@@ -93,6 +96,7 @@ export function createLibraryModule(deps: LibraryDeps) {
         includeDocuments ? canvasesAndDocuments : canvases,
       pageOverlay,
       pageStage,
+      pageComments: pageComments as PageComments,
       libraryExcerpts,
       noteCanvasDeleted,
     },
@@ -102,6 +106,7 @@ export function createLibraryModule(deps: LibraryDeps) {
       canvasesAndDocuments.lifecycle,
       pageOverlay,
       pageStage,
+      pageComments,
       libraryExcerpts,
       desktop.subscribe({ 'canvas-deleted': noteCanvasDeleted }),
     ),

@@ -14,8 +14,8 @@ test('a page that is full refuses the next comment, and loses none', () => {
   const added = Array.from({ length: 65 }, (_, index) => store.add(selection, `Note ${index}`));
   expect(added.findIndex((annotation) => annotation === null)).toBe(64);
   expect(store.view.get().annotations).toEqual(added.slice(0, 64));
-  store.remove('note-1');
-  expect(store.add(selection, 'One more')?.id).toBe('note-65');
+  store.remove(added[0]!.id);
+  expect(store.add(selection, 'One more')).toMatchObject({ note: 'One more' });
 });
 
 test('each page keeps its own comments, also those that come back', () => {

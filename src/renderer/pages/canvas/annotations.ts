@@ -1,6 +1,8 @@
 import { type DesignSelection, MOST_ANNOTATIONS } from '../../../foundation/frames/canvasFrame.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
+import type { Client } from '../../client/client.ts';
+import type { PageComment, PageComments } from '../../client/library/pageComments.ts';
 
 /** A comment for the Bot. */
 export interface Annotation {
@@ -47,22 +49,30 @@ export interface CanvasAnnotations {
 const normalized = (note: string) => note.replace(/\r\n?/g, '\n').trim();
 const nothing: AnnotationsView = { annotations: [], departure: 'deleted' };
 
-export function createCanvasAnnotations(): CanvasAnnotations {
+function keepInMemory(): PageComments {
+  const comments = createCell<readonly PageComment[]>([]);
+  return { snapshots: comments, change: comments.update };
+}
+
+/** Those that are saved outlast the window, in `kept`. */
+export function createCanvasAnnotations(kept = keepInMemory()): CanvasAnnotations {
   const view = createCell(nothing, { name: 'canvasAnnotations' });
   const unfinished = createCell<ReadonlyMap<string, UnfinishedNote>>(new Map());
   const hintCanvasId = createCell<string | null>(null);
   const hints = new Map<string, string>();
   const focused = createListeners<[id: string]>();
-  let entries: readonly { scope: string; annotation: Annotation }[] = [];
   let current: string | null = null;
-  let lastNumber = 0;
 
   const of = (scope: string | null) =>
-    entries.filter((entry) => entry.scope === scope).map(({ annotation }) => annotation);
+    kept.snapshots
+      .get()
+      .flatMap(({ canvasId, ...annotation }): Annotation[] => (canvasId === scope ? [annotation] : []));
   const publish = (departure: AnnotationsView['departure']) => {
     const annotations = of(current);
     view.set(annotations.length === 0 && departure === 'deleted' ? nothing : { annotations, departure });
   };
+  // They come from the disk, or another window has changed them.
+  kept.snapshots.subscribe(() => publish(view.get().departure));
 
   return {
     view,
@@ -72,37 +82,37 @@ export function createCanvasAnnotations(): CanvasAnnotations {
       publish('parked');
     },
     add(selection, note) {
-      if (current === null || of(current).length >= MOST_ANNOTATIONS) return null;
-      const annotation = { id: `note-${++lastNumber}`, selection, note: normalized(note) };
-      entries = [...entries, { scope: current, annotation }];
+      const canvasId = current;
+      if (canvasId === null || of(canvasId).length >= MOST_ANNOTATIONS) return null;
+      const annotation = { id: crypto.randomUUID(), selection, note: normalized(note) };
+      kept.change((comments) => [...withoutThese([annotation.id], comments), { canvasId, ...annotation }]);
       publish('deleted');
       return annotation;
     },
     setNote(id, written) {
       const note = normalized(written);
-      entries = entries.map((entry) =>
-        entry.annotation.id === id && entry.annotation.note !== note
-          ? { ...entry, annotation: { ...entry.annotation, note } }
-          : entry,
+      kept.change((comments) =>
+        comments.map((comment) => (comment.id === id ? { ...comment, note } : comment)),
       );
       publish(view.get().departure);
     },
     remove(id) {
-      const kept = entries.filter(({ annotation }) => annotation.id !== id);
-      if (kept.length === entries.length) return;
-      entries = kept;
+      kept.change((comments) => withoutThese([id], comments));
       publish('deleted');
     },
     clear(departure = 'deleted') {
-      if (of(current).length === 0) return;
-      entries = entries.filter(({ scope }) => scope !== current);
+      const ids = of(current).map(({ id }) => id);
+      if (ids.length === 0) return;
+      kept.change((comments) => withoutThese(ids, comments));
       publish(departure);
     },
-    restore(scope, annotations) {
-      const known = new Set(entries.map(({ annotation }) => annotation.id));
-      const lost = annotations.filter(({ id }) => !known.has(id));
-      if (lost.length === 0) return;
-      entries = [...lost.map((annotation) => ({ scope, annotation })), ...entries];
+    restore(canvasId, annotations) {
+      if (annotations.length === 0) return;
+      kept.change((comments) => {
+        const known = new Set(comments.map(({ id }) => id));
+        const lost = annotations.filter(({ id }) => !known.has(id));
+        return [...lost.map((annotation) => ({ canvasId, ...annotation })), ...comments];
+      });
       publish('deleted');
     },
     unfinished,
@@ -121,12 +131,17 @@ export function createCanvasAnnotations(): CanvasAnnotations {
   };
 }
 
+const withoutThese = (ids: readonly string[], comments: readonly PageComment[]) =>
+  comments.filter(({ id }) => !ids.includes(id));
+
 const stores = new WeakMap<AbortSignal, CanvasAnnotations>();
 
-/** They live as long as the account in this window. */
-export function canvasAnnotationsOf(client: { accountScope(): AbortSignal }): CanvasAnnotations {
+/** What isn't finished lives as long as the account in this window. */
+export function canvasAnnotationsOf(
+  client: Pick<Client, 'accountScope' | 'pageComments'>,
+): CanvasAnnotations {
   const account = client.accountScope();
-  const store = stores.get(account) ?? createCanvasAnnotations();
+  const store = stores.get(account) ?? createCanvasAnnotations(client.pageComments);
   stores.set(account, store);
   return store;
 }
