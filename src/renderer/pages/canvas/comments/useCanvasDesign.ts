@@ -10,6 +10,7 @@ import { agentStoreNames } from '../../../../foundation/model/bots/agentStores.t
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { chordsOfPress, isSameChord, type KeyChord } from '../../../../foundation/shortcutKey.ts';
 import { addCanvasSelections } from '../../../chat/composer/intake/fillComposer.ts';
+import { offerWords } from '../../../client/notices/offerWords.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { composerPlaceOf, slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -121,6 +122,16 @@ export function useCanvasDesign(
     post({ type: canvasPageMessage('design'), isActive, places: annotations.map(placeOf) });
     // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [mounts, isActive, annotations, frame]);
+  // The Bot has taken the page away, and with it the place where the comments would be read.
+  useEffect(() => {
+    if (!isDeleted) return;
+    const unfinished = store.unfinished.get().get(canvasId);
+    const saved = store.view.get().annotations.filter(({ id }) => id !== unfinished?.annotationId);
+    const notes = [...saved.map(({ note }) => note), unfinished?.note.trim()].filter(Boolean);
+    store.clear();
+    store.setUnfinished(canvasId, null);
+    if (notes.length > 0) offerWords(client.alert, { words: notes.join('\n\n') });
+  }, [isDeleted, store, canvasId, client]);
   const owesHint = isActive && annotations.length === 0 && !offered && !writing;
   useEffect(() => {
     store.setHintOwed(canvasId, canvasId, owesHint);
