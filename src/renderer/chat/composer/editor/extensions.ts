@@ -5,6 +5,7 @@ import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddres
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
 import type { PromptEditorOptions } from './editorOptions.ts';
+import { composeOverChips } from './composeOverChips.ts';
 import { dictatedWordsPlugin } from './dictationAtCaret.ts';
 import { fieldLookPlugin, surfaceClasses } from './fieldLook.ts';
 import { pastePlugin } from './paste.ts';
@@ -66,6 +67,7 @@ export function promptExtensions(
         ...menuPlugins,
         fieldLookPlugin(options),
         dictatedWordsPlugin(),
+        composeOverChips(),
         pastePlugin((files) => options().onFiles?.(files)),
       ],
     }),
