@@ -1,4 +1,5 @@
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 
@@ -13,6 +14,8 @@ const looks = createRetryPolicy({
   maxAttempts: 3,
   shouldRetry: (error) => !isOfAnotherAccount(error),
 });
+/** Whoever has pressed waits for the end, mostly before a dialog. On a line that hangs, each look takes its full time. */
+const patience = createDeadlinePolicy({ name: 'look-after-write-patience', timeoutMs: 10_000 });
 
 /**
  * Gives the list that a write leaves behind. When the write fails, the list is read: its answer may have been lost, or
@@ -35,10 +38,12 @@ export async function orAsListed<List>(
     return await write;
   } catch (error) {
     if (isOfAnotherAccount(error) || account?.aborted) throw error;
-    const found = await looks.runWithRetry(read, account).then(
-      (list) => ({ list }),
-      () => null,
-    );
+    const found = await patience
+      .run((signal) => looks.runWithRetry(read, signal), account)
+      .then(
+        (list) => ({ list }),
+        () => null,
+      );
     if (!found || account?.aborted || !isAsWanted(found.list)) throw error;
     return found.list;
   }

@@ -28,6 +28,7 @@ export function createDataCenterChoice({
       cancelLabel: say(text.cancel),
       size: 'md',
       closeOnOutsidePress: false,
+      staysWhileBusy: true,
       choices: {
         label: say(text.dataCenters),
         options: dataCenters.map(({ id, label }) => ({ value: id, label })),

@@ -6,6 +6,7 @@ import type { PrivacyPrompt } from '../../client/integrations/mcp/mcpStore.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AlertQuestion } from '../../platform/app-kit/dialog/AlertQuestion.tsx';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
+import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
@@ -29,6 +30,7 @@ export function ConnectorPrivacyPrompt() {
 function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
   const say = useTranslate();
   const { mcp, desktop, connectorSignIns, accountScope } = useClient();
+  const isMounted = useIsMounted();
   const { serverName, enforcedByTeam, confirmFailed, serverId, request } = prompt;
   if (enforcedByTeam) {
     const spec = { title: say(text.teamTitle, { serverName }), description: say(text.teamDescription) };
@@ -40,9 +42,9 @@ function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
     const outcome = await desktop.enableMivrenPrivacyMode().catch(() => ({ ok: false }));
     if (!outcome.ok) return say(text.failed);
     const server = shownValue(mcp.knownServers.get())?.servers.find(({ id }) => id === serverId);
-    if (!server || account.aborted) return null;
-    // What the user wanted in the first place.
-    return signInProblemText(await connectorSignIns.start(server, request));
+    if (!server || account.aborted || !isMounted()) return null;
+    // What the user wanted in the first place, unless they have left the question meanwhile.
+    return signInProblemText(await connectorSignIns.start(server, request, async () => isMounted()));
   }
   return (
     <ConfirmQuestion

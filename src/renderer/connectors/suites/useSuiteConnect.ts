@@ -112,6 +112,7 @@ export function useConnectorSuiteConnect() {
     offer: SuiteOffer,
     { target, tapped, members, reprobe }: SuiteSettlement & { members: readonly SuiteApp[] },
   ): Promise<SuitePick> {
+    let isOver = false;
     try {
       return await pick({
         tapped,
@@ -121,12 +122,16 @@ export function useConnectorSuiteConnect() {
           if (!selection) return undefined;
           // Without an answer, the sign-in to the one connector goes on.
           const result = await reprobe({ kind: 'selection', selection }).catch(() => null);
+          // The user has left the sheet, and no page opens for it.
+          if (isOver && result?.status === 'started') await cancel(result);
           return result ? { selection, result } : undefined;
         },
       });
     } catch (error) {
       captureError(error, { area: 'connector-suite', level: 'warning' });
       return { kind: 'connect' };
+    } finally {
+      isOver = true;
     }
   }
   return { probeFor, settle };

@@ -4,6 +4,7 @@ import { useSignInToast } from '../../client/integrations/mcp/signInToast.ts';
 import { useUnsavedDocumentToast } from '../../client/library/unsavedDocumentToast.ts';
 import { useReactionFailureToast } from '../../client/reactions/reactionFailureToast.ts';
 import { useAccessLossToast } from '../../client/notices/accessLossToast.ts';
+import { useLateFailureToasts } from '../../client/notices/lateFailureToasts.ts';
 import { usePinRefusalToast } from '../../client/notices/pinRefusalToast.ts';
 import { ToastProvider } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -22,6 +23,7 @@ export function WindowNotices({ children }: { children: ReactNode }) {
     useBotActionToast(),
     useUnsavedDocumentToast(),
     useSignInToast(),
+    ...useLateFailureToasts(),
   ].filter((toast) => toast !== null);
   return (
     <ToastProvider account={accountScope()} pinned={pinned}>

@@ -60,7 +60,8 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
   const change = (kind: 'add-manager' | 'remove-manager', member: TeamMember) => {
     const isViewer = member.userId === viewer?.userId;
     const subject = { name: nameOf(member), isGroup: false, isViewer };
-    void alerts.raise({
+    let isOpen = true;
+    const asked = alerts.raise({
       kind: 'confirm',
       ...shareConfirmDialogOf(say, kind, { subject, teamName }),
       async perform() {
@@ -71,10 +72,11 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
         }
         botAccess.noteChanged(serverId);
         // The button that was pressed goes with its row.
-        section.current?.focus();
+        if (isOpen) section.current?.focus();
         return null;
       },
     });
+    void asked.then(() => (isOpen = false));
   };
   const candidates = members.filter(({ userId }) => userId !== owner?.userId && !ids.includes(userId));
   const search = (query: string) =>

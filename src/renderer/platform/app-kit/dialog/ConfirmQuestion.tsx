@@ -1,16 +1,24 @@
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
+import { useIsMounted } from '../../behaviours/useIsMounted.ts';
 import { captureError } from '../../errorReports.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import type { ConfirmSpec, OpenConfirm } from './ask.ts';
+import { type ConfirmSpec, lateFailureTeller, type OpenConfirm } from './ask.ts';
 import './ConfirmQuestion.css';
 import { KitDialog, KitDialogBody } from './KitDialog.tsx';
 import { text } from './messages.ts';
 import { QuestionHeader } from './QuestionHeader.tsx';
 
-type Stage = { kind: 'asking'; failure: string | null } | { kind: 'performing' } | { kind: 'answered' };
+type Stage =
+  | { kind: 'asking'; failure: string | null }
+  | { kind: 'performing'; canBeLeft: boolean }
+  | { kind: 'answered' };
+
+/** On a line that hangs, an action takes minutes, and the dialog covers the whole window. */
+const patience = createDelayPolicy({ name: 'question-patience', delayMs: 5000 });
 
 interface ConfirmQuestionProps {
   question: OpenConfirm;
@@ -28,6 +36,8 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const [choice, setChoice] = useState(firstChoice(spec));
   const cancelButton = useRef<HTMLButtonElement>(null);
   const dialog = useRef<HTMLDivElement>(null);
+  const isAnswered = useRef(false);
+  const isMounted = useIsMounted();
   const { watch, isUnasked } = question.spec;
 
   useEffect(
@@ -40,27 +50,40 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   );
 
   const answer = (isConfirmed: boolean) => {
+    isAnswered.current = true;
     setStage({ kind: 'answered' });
     question.answer(isConfirmed);
   };
   const confirm = async () => {
     if (!spec.perform) return answer(true);
-    setStage({ kind: 'performing' });
+    const tellLate = lateFailureTeller();
+    setStage({ kind: 'performing', canBeLeft: false });
+    const waiting = spec.staysWhileBusy
+      ? null
+      : patience.arm(() => setStage({ kind: 'performing', canBeLeft: true }));
     const failure = await spec.perform(choice).catch((error: unknown) => {
       captureError(error, { area: 'confirm-dialog' });
       return say(text.failed);
     });
-    if (failure) setStage({ kind: 'asking', failure });
-    else answer(true);
+    waiting?.dispose();
+    if (!failure) answer(true);
+    else if (isAnswered.current || !isMounted()) tellLate({ title: spec.title, failure });
+    else setStage({ kind: 'asking', failure });
   };
 
   const isPerforming = stage.kind === 'performing';
+  const isHeld = isPerforming && !stage.canBeLeft;
+  const canBeLeft = isPerforming && stage.canBeLeft;
+  // The pending button has the focus, and swallows Escape.
+  useEffect(() => {
+    if (canBeLeft) cancelButton.current?.focus();
+  }, [canBeLeft]);
   const failure = stage.kind === 'asking' ? stage.failure : null;
   const { title, description, warning, footnote, choices, destructive = false } = spec;
   return (
     <KitDialog
       open={stage.kind !== 'answered'}
-      onOpenChange={(_, change) => (isPerforming ? change.cancel() : answer(false))}
+      onOpenChange={(_, change) => (isHeld ? change.cancel() : answer(false))}
       onTransitionStatusChange={onClosed}
       isAnimated
       role="alertdialog"
@@ -97,13 +120,8 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
         </KitDialogBody>
       )}
       <KitDialogActions layout="responsive-stack">
-        <KitDialogAction
-          ref={cancelButton}
-          variant="ghost"
-          disabled={isPerforming}
-          onClick={() => answer(false)}
-        >
-          {spec.cancelLabel ?? say(text.cancel)}
+        <KitDialogAction ref={cancelButton} variant="ghost" disabled={isHeld} onClick={() => answer(false)}>
+          {canBeLeft ? say(text.close) : (spec.cancelLabel ?? say(text.cancel))}
         </KitDialogAction>
         <KitDialogAction
           variant="primary"

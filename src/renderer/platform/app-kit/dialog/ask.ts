@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { createCell } from '../../../../foundation/resources/cell.ts';
+import { createStaleGuard } from '../../../../foundation/tasks/staleGuard.ts';
 
 export interface AskChoice {
   value: string;
@@ -29,6 +30,11 @@ export interface ConfirmSpec {
   declineWhenBusy?: boolean;
   /** Runs when the user confirms. A text is a failure: it is shown, and the user can try again. */
   perform?: (choice: string | null) => Promise<string | null | void>;
+  /**
+   * The dialog stays until `perform` has ended, however long that takes. Otherwise the user can soon leave it: that
+   * answers no, `perform` goes on, and its failure is told by a toast.
+   */
+  staysWhileBusy?: boolean;
   /** Told to put another question in the place of this one while it is open. Returns what ends that. */
   watch?: (replace: (spec: ConfirmSpec) => void) => () => void;
 }
@@ -57,8 +63,31 @@ export function confirmDialog(spec: ConfirmSpec): Promise<boolean> {
   return new Promise((answer) => questions.update((waiting) => [...waiting, { id: ++lastId, spec, answer }]));
 }
 
+/** What a question was about, and how its action has failed after the user had left it. */
+export interface LateFailure {
+  id: number;
+  title: string;
+  failure: string;
+}
+
+export const lateFailures = createCell<readonly LateFailure[]>([], { name: 'app-kit.late-failures' });
+const asked = createStaleGuard();
+
+/** Returns what tells of a late failure, as long as whoever is asked now is still there. */
+export function lateFailureTeller(): (failure: Omit<LateFailure, 'id'>) => void {
+  const haveLeft = asked.watch();
+  return (failure) => {
+    if (!haveLeft()) lateFailures.update((all) => [...all, { id: ++lastId, ...failure }]);
+  };
+}
+
+export const forgetFailure = (id: number): void =>
+  lateFailures.update((all) => all.filter((other) => other.id !== id));
+
 /** Each answer is no. For when whoever was asked has gone. */
 export function declineQuestions(): void {
+  asked.invalidate();
+  lateFailures.set([]);
   const declined = questions.get();
   questions.set([]);
   for (const { answer } of declined) answer(false);

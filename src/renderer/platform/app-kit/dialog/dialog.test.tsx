@@ -1,9 +1,9 @@
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { shellCovers } from '../../overlays/shellCovers.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
-import { confirmDialog } from './ask.ts';
+import { confirmDialog, declineQuestions, lateFailures } from './ask.ts';
 import { KitDialog, KitDialogClose } from './KitDialog.tsx';
 import { KitQuestions } from './KitQuestions.tsx';
 
@@ -92,4 +92,38 @@ test('a question stays until what it does has worked, and others wait for it', a
   await vi.waitFor(() => expect(buttonNamed('Fine')).toBeTruthy());
   await press('Fine');
   await answers[1];
+});
+
+test.each([
+  ['can be left after five seconds, and what then fails is told', {}, 'stays', 'told'],
+  ['tells nobody who has signed in since', {}, 'leaves', 'untold'],
+  ['stays where it says so', { staysWhileBusy: true }, 'stays', 'held'],
+])('a question whose action hangs %s', async (_, spec, account, outcome) => {
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    declineQuestions();
+  });
+  await mount(<KitQuestions />);
+  const work = Promise.withResolvers<string>();
+  const answer = vi.fn();
+  const title = 'Delete Otis?';
+  void confirmDialog({ title, confirmLabel: 'Delete', perform: () => work.promise, ...spec }).then(answer);
+  await act(async () => {});
+  const escape = () =>
+    act(async () => {
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    });
+  await press('Delete');
+  await act(() => vi.advanceTimersByTimeAsync(4900));
+  await escape();
+  expect(answer).not.toHaveBeenCalled();
+  await act(() => vi.advanceTimersByTimeAsync(200));
+  await escape();
+  expect(answer.mock.calls).toEqual(outcome === 'held' ? [] : [[false]]);
+
+  if (account === 'leaves') declineQuestions();
+  await act(async () => work.resolve('Otis is busy'));
+  expect(lateFailures.get()).toMatchObject(outcome === 'told' ? [{ title, failure: 'Otis is busy' }] : []);
+  expect(document.querySelector('[role="alert"]') !== null).toBe(outcome === 'held');
 });
