@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import { RequestText } from '../../../chat/answers/RequestCard.tsx';
+import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitSecretInput } from '../../../platform/app-kit/fields/KitSecretInput.tsx';
@@ -16,6 +17,8 @@ import { AddSecretsDialog } from './AddSecretsDialog.tsx';
 import { applySecrets, secretFailureLinesOf } from './applySecrets.ts';
 import { type SecretRow, secretRowsOf } from './secretRows.ts';
 import { useSecretSources } from './useSecretSources.ts';
+
+const NOTHING: ReadonlyMap<string, string> = new Map();
 
 export function SecretsBody({ card }: { card: SlotCard }) {
   const { roster, orvoBotSecrets } = useClient();
@@ -45,12 +48,19 @@ interface SecretChoiceProps {
   proposed: readonly SecretRow[];
 }
 
-function SecretChoice({ card, serverId, proposed }: SecretChoiceProps) {
+function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps) {
   const texts = useTexts();
   const { say } = texts;
   const { carryOver, put } = useClient().orvoBotSecrets;
-  // Typed values live here alone, and go with the card.
-  const [values, setValues] = useState<ReadonlyMap<string, string>>(new Map());
+  // In memory alone, where they outlive a look at another Bot.
+  const [values, setValues, forgetValues] = useTypedForm(`setup-secrets:${serverId}`, NOTHING);
+  const card: SlotCard = {
+    ...slotCard,
+    finish(value) {
+      forgetValues();
+      return slotCard.finish(value);
+    },
+  };
   const [isDialogOpen, setDialogOpen] = useState(false);
   const { savedKeys = [] } = card.draft;
   const rows = proposed.map((row) => {
