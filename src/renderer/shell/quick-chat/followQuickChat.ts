@@ -84,8 +84,13 @@ export function followQuickChat(client: Client): void {
   reportOutcome('quick-chat', begin());
 }
 
-/** Who has chosen none writes to the Bot that they talk to most. */
-const mainBotOf = (agents: readonly AgentRow[], mainAgentId: string | null): AgentRow | null =>
-  pickPersonalBotTarget({ agents, mainAgentId, fallback: 'most-recent-bot' }) ??
-  agents.find(({ isGroup, isHiddenFromSidebar }) => !isGroup && !isHiddenFromSidebar) ??
-  null;
+/** Who has chosen none writes to the Bot that they talk to most, and to a teammate’s only if they have no other. */
+function mainBotOf(agents: readonly AgentRow[], mainAgentId: string | null): AgentRow | null {
+  const bots = agents.filter(({ isGroup, isHiddenFromSidebar }) => !isGroup && !isHiddenFromSidebar);
+  return (
+    pickPersonalBotTarget({ agents, mainAgentId, fallback: 'most-recent-bot' }) ??
+    bots.find(({ viewerIsOwner }) => viewerIsOwner !== false) ??
+    bots[0] ??
+    null
+  );
+}
