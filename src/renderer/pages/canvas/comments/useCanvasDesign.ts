@@ -120,7 +120,6 @@ export function useCanvasDesign(
     const post = frame.current?.post;
     if (mounts === 0 || !post) return;
     post({ type: canvasPageMessage('design'), isActive, places: annotations.map(placeOf) });
-    // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [mounts, isActive, annotations, frame]);
   // The Bot has taken the page away, and with it the place where the comments would be read.
   useEffect(() => {
