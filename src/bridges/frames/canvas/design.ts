@@ -28,7 +28,8 @@ const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').tr
 
 const NAMED_BY_TEXT = 'h1, h2, h3, h4, h5, h6, button, a, th, td, li, label, summary, figcaption, p';
 const labelOf = (element: Element) => {
-  const name = element.getAttribute('aria-label') ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : '');
+  const given = element.getAttribute('aria-label') ?? element.getAttribute('alt');
+  const name = given ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : '');
   return name.slice(0, 80);
 };
 

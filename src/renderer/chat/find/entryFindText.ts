@@ -4,9 +4,11 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { draftModeOf } from '../../client/entries/draftEntry.ts';
 import { slackDraftMarkdownOf } from '../../client/entries/slackMarkup.ts';
 import { widgetOf, widgetQuestionState } from '../../client/entries/widgetState.ts';
-import { promptTextOf } from '../../client/rich-text/promptDocument.ts';
+import { type InlineReader, promptTextOf } from '../../client/rich-text/promptDocument.ts';
+import { textFormOf } from '../../client/rich-text/referenceNodes.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
 import { addressLabel } from '../chips/addressLabel.ts';
+import { shortenLabel } from '../chips/shortenLabel.ts';
 import { cardStackOf } from '../cards/message/cardStack.ts';
 import { orderOf } from '../cards/order-outcomes/receipts.ts';
 import { entryLinkItemsOf } from '../links/entryLinkItems.ts';
@@ -15,6 +17,15 @@ import { entryTextOf } from '../rows/entryTraits.ts';
 
 export const shownTextOf = (markdown: string): string =>
   markdownToPlainText(markdown, Infinity, 'as-shown', { addressLabel, dropsFormulas: true }).text;
+
+/** What a row shows of a prompt is less than its Bot reads. */
+const readAsShown: InlineReader = (node) => {
+  const { type, text, attrs: { label = '', note = '', quote = '' } = {} } = node;
+  if (text !== undefined) return text;
+  if (type === 'canvasSelection') return `${note} ${label}`;
+  if (type === 'quoteReference') return shortenLabel(quote);
+  return type === 'reviewItemReference' ? shortenLabel(label) : textFormOf(node);
+};
 
 /** Whether the entry's row is searched. In any other, only text fields can be marked. */
 export function hasSearchedProse(entry: TranscriptEntry): boolean {
@@ -36,7 +47,10 @@ export function entryFindText(entry: TranscriptEntry): string {
   if (besideCards !== undefined) return shownTextOf(besideCards);
   switch (entry.kind) {
     case 'message':
-      return (entry.richText && promptTextOf(parseRichTextDoc(entry.richText))) || shownTextOf(entry.content);
+      return (
+        (entry.richText && promptTextOf(parseRichTextDoc(entry.richText), readAsShown)) ||
+        shownTextOf(entry.content)
+      );
     case 'send-message':
       return entry.message.type === 'widget' ? widgetTextOf(entry) : shownTextOf(entryTextOf(entry) ?? '');
     default:

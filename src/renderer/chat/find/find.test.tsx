@@ -5,6 +5,20 @@ import { findMatches, NO_MATCHES } from './findMatches.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
+/** Its row says the word three times: in the link, in the comment, and where that stands. */
+const writtenAsh = JSON.stringify({
+  type: 'doc',
+  content: [
+    {
+      type: 'paragraph',
+      content: [
+        { type: 'text', text: 'ash', marks: [{ type: 'link', attrs: { href: 'https://ash.test' } }] },
+        { type: 'canvasSelection', attrs: { label: 'ash', note: 'ash', sourceFile: 'ash.tsx' } },
+      ],
+    },
+  ],
+});
+
 test('hits are counted row by row, in what the rows show', () => {
   const entries = [
     prompt('a', { content: '**Pl**um [link](https://plum.example)' }),
@@ -16,6 +30,7 @@ test('hits are counted row by row, in what the rows show', () => {
     sent('g', { type: 'slack-draft', draft: { body: 'pear' } }, { draftSendState: 'sent' }),
     reply('h', {}, 'www.fig.test and [https://fig.test](https://other.test)'),
     reply('i', {}, 'An oak, 2 m[^1]\n\n[^1]: Oaks\n\nhttps://oak.test/a'),
+    prompt('l', { content: '[ash](https://ash.test) “ash” (ash, ash.tsx)', richText: writtenAsh }),
     sent('j', { type: 'user-form', content: 'An elm', userForm: { title: 'Elm' } }),
     sent('k', {
       type: 'widget',
@@ -27,6 +42,7 @@ test('hits are counted row by row, in what the rows show', () => {
   expect(hitsOf('PLUM')).toEqual(['a 1', 'b 1', 'b:run:1 1', 'c 2']);
   expect(hitsOf('apples')).toEqual(['e 1']);
   expect([hitsOf('pear'), hitsOf('#7, a.test/'), hitsOf('http')]).toEqual([['f 2'], ['f 1'], []]);
+  expect(hitsOf('ash')).toEqual(['l 3']);
   expect([hitsOf('fig'), hitsOf('www')]).toEqual([['h 1'], []]);
   // Cards say it in other words, which aren't counted.
   expect([hitsOf('oak'), hitsOf('1'), hitsOf('elm')]).toEqual([['i 2'], [], ['j:prompt 1']]);

@@ -1,3 +1,4 @@
+import { looksLikeWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { textFormOf } from './referenceNodes.ts';
@@ -29,11 +30,28 @@ export const documentOfPrompt = (prompt: string): RichTextDoc => ({
   content: paragraphsOf(prompt),
 });
 
-function inlineTextOf(nodes: readonly RichTextNode[]): string {
+/** Gives the words for a text or a reference. */
+export type InlineReader = (node: RichTextNode) => string;
+
+/** The text may have been changed since it became a link, and then says better what the user means. */
+const saysAddress = (words: string, href: string) =>
+  words.includes(href.replace(/^(?:https?:\/\/|mailto:)|\/$/gi, '')) ||
+  (looksLikeWebAddress(words) && !/(?:…|\.\.\.)$/.test(words));
+
+const readForBot: InlineReader = (node) => {
+  const { text, marks = [] } = node;
+  if (text === undefined) return textFormOf(node);
+  const words = text.trim();
+  const href = marks.find(({ type }) => type === 'link')?.attrs?.href;
+  if (!href || words === '' || saysAddress(words, href)) return text;
+  return text.replace(words, () => `[${words}](${href})`);
+};
+
+function inlineTextOf(nodes: readonly RichTextNode[], read: InlineReader): string {
   let text = '';
   let followsQuote = false;
   for (const node of nodes) {
-    const piece = node.type === 'hardBreak' ? '\n' : (node.text ?? textFormOf(node));
+    const piece = node.type === 'hardBreak' ? '\n' : read(node);
     if (piece === '') continue;
     const isQuote = node.type === 'quoteReference';
     // Quoted lines share their line with nothing, or the user's own words would read as quoted.
@@ -45,22 +63,27 @@ function inlineTextOf(nodes: readonly RichTextNode[]): string {
   return text;
 }
 
-const listItemText = (item: RichTextNode, marker: string) =>
-  marker + promptTextOf(item).replaceAll('\n', `\n${' '.repeat(marker.length)}`);
+const listItemText = (item: RichTextNode, marker: string, read: InlineReader) =>
+  marker + promptTextOf(item, read).replaceAll('\n', `\n${' '.repeat(marker.length)}`);
 
 /** The plain prompt of a document, or of one of its blocks. */
-export function promptTextOf({ type, attrs, content = [] }: RichTextNode): string {
+export function promptTextOf(
+  { type, attrs, content = [] }: RichTextNode,
+  read: InlineReader = readForBot,
+): string {
   switch (type) {
     case 'paragraph':
     case 'heading':
     case 'codeBlock':
-      return inlineTextOf(content);
+      return inlineTextOf(content, read);
     case 'bulletList':
-      return content.map((item) => listItemText(item, '- ')).join('\n');
+      return content.map((item) => listItemText(item, '- ', read)).join('\n');
     case 'orderedList':
-      return content.map((item, index) => listItemText(item, `${(attrs?.start ?? 1) + index}. `)).join('\n');
+      return content
+        .map((item, index) => listItemText(item, `${(attrs?.start ?? 1) + index}. `, read))
+        .join('\n');
     default:
-      return content.map(promptTextOf).join('\n');
+      return content.map((block) => promptTextOf(block, read)).join('\n');
   }
 }
 

@@ -38,7 +38,11 @@ export const referenceKinds = {
     attributes: ['prNumber', 'title', 'url'],
     textForm: ({ prNumber, title }) => (prNumber ? pullRequestLabel(prNumber, title) : ''),
   },
-  reviewItemReference: { dataType: 'review-item-reference', attributes: ['id', 'label'], textForm: ownLabel },
+  reviewItemReference: {
+    dataType: 'review-item-reference',
+    attributes: ['id', 'label'],
+    textForm: ({ id, label = '' }) => (id ? `${label} (review item ${id})` : label),
+  },
   todoReference: { dataType: 'todo-reference', attributes: ['id', 'label', 'status'], textForm: ownLabel },
   quoteReference: {
     dataType: 'quote-reference',
@@ -48,7 +52,11 @@ export const referenceKinds = {
   canvasSelection: {
     dataType: 'canvas-selection',
     attributes: ['label', 'sourceFile', 'note', 'selection'],
-    textForm: ownLabel,
+    // What the user says comes first, since previews show only the beginning.
+    textForm({ label = '', sourceFile, note }) {
+      const place = [label, sourceFile].filter(Boolean).join(', ');
+      return note?.trim() ? `“${note.trim()}” (${place})` : label;
+    },
   },
   canvasReference: {
     dataType: null,

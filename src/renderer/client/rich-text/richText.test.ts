@@ -51,6 +51,22 @@ test('selections are appended to the stored document, or else to the prompt', ()
   expect(appended(stored)).toBe('@Ann\n> q\n> r\nwhy?\nX Y');
 });
 
+const linked = (text: string, href = 'https://a.test/tea') => words(text, { type: 'link', attrs: { href } });
+const comment = { label: 'Peas', sourceFile: 'beds.tsx', note: 'two rows', selection: 'Peas' };
+
+test.each([
+  [linked('the menu '), '[the menu](https://a.test/tea) '],
+  [linked('https://a.test/t…'), '[https://a.test/t…](https://a.test/tea)'],
+  // Typed addresses, also those that were changed later.
+  [linked('www.a.test/tea, please'), 'www.a.test/tea, please'],
+  [linked('https://a.test/milk'), 'https://a.test/milk'],
+  [linked('ann@a.test', 'mailto:ann@a.test'), 'ann@a.test'],
+  [{ type: 'canvasSelection', attrs: comment }, '“two rows” (Peas, beds.tsx)'],
+  [{ type: 'reviewItemReference', attrs: { id: '7', label: 'Tea' } }, 'Tea (review item 7)'],
+])('the Bot reads what stands behind the words, case %#', (node, prompt) =>
+  expect(promptTextOf(parseRichTextDoc(docOf(node)))).toBe(prompt),
+);
+
 test('a reference comes back from its HTML form', () => {
   const html = referenceHtmlAttributes('prReference', { prNumber: 7, title: null, url: 'u' });
   expect(readReferenceHtml('prReference', { getAttribute: (name) => html[name] ?? null })).toEqual({

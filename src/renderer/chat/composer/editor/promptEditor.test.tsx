@@ -140,7 +140,7 @@ test.each([
       'text/html':
         '<p>Prices</p><table><tr><th>Item</th> <th>Qty</th></tr>\n<tr><td><p><a href="https://a.test">Flask</a></p></td><td>\n 2 </td></tr></table><p>End</p>',
     },
-    '>Prices\nItem\tQty\nFlask\t2\nEnd',
+    '>Prices\nItem\tQty\n[Flask](https://a.test)\t2\nEnd',
   ],
 ])('pasting %j gives %j', (entries, prompt) => {
   const { paste, told } = openEditor({ prompt: '>' });
@@ -155,4 +155,18 @@ test('an unusable document gives way to its prompt, which opens no menu, and a l
   type('!');
   handle.clearConsumed({ prompt: 'Hi @O' });
   expect(told.content.prompt).toBe('Hi @O!');
+});
+
+test('a sent prompt leaves the field, also when its plain text was written by an earlier version', () => {
+  const { handle, told } = openEditor();
+  const marks = [{ type: 'link', attrs: { href: 'https://a.test/terms' } }];
+  const content = [{ type: 'paragraph', content: [{ type: 'text', text: 'the contract', marks }] }];
+  const stored = { prompt: 'the contract', richText: JSON.stringify({ type: 'doc', content }) };
+  handle.restore(stored);
+  handle.clearConsumed(stored);
+  expect(told.content.prompt).toBe('');
+  handle.restore(stored);
+  handle.insertText('!');
+  handle.clearConsumed(stored);
+  expect(told.content.prompt).toContain('!');
 });

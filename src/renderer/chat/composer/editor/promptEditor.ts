@@ -53,7 +53,9 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
     isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,
     isVoiceSessionActive: () => options().isVoiceSessionActive?.() ?? false,
     restore: whileAlive(replace),
-    clearConsumed: whileAlive(({ prompt }) => {
+    clearConsumed: whileAlive((sent) => {
+      // Its plain text needn't be the editor's own: a seed or an earlier version may have written it.
+      const { prompt } = contentOfDocument(documentOfContent(schema, sent));
       if (read().prompt.trim() !== prompt.trim()) return;
       replace({ prompt: '' });
       options().onChange(read());
