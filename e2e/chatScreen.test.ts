@@ -186,6 +186,42 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
   await expectNoFaults();
 });
 
+test('what is quoted and pasted from an answer reaches the Bot with its formulas and addresses', async () => {
+  const log = app.page.getByRole('log');
+  await app.chat.send('markdown');
+  await log.getByText('once you say which').last().waitFor();
+  await app.chat.turnEnds();
+  await log.getByText('With a monthly rate').last().click({ clickCount: 3 });
+  await button('Add to chat').click();
+  await log.getByText('Check two things in').last().click({ clickCount: 3 });
+  await press('Control+c');
+  await app.chat.field.click();
+  await press('Control+End', 'Control+v', 'Enter');
+  const lastPrompt = async () =>
+    (await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' })).at(-1)?.body;
+  await expect.poll(lastPrompt).toMatchObject({
+    text: expect.stringMatching(/^> .*\\\(L\\\).*\n.*\[the contract\]\(https:/),
+  });
+});
+
+test('an input method writes in the place of a selected mention', async () => {
+  await app.chat.field.fill('');
+  await app.page.keyboard.type('@Box');
+  await app.page.getByRole('option', { name: 'Box Bot' }).waitFor();
+  await press('Enter');
+  await app.chat.field.locator('.tamb-kit-chip').click();
+  const input = await app.page.context().newCDPSession(app.page);
+  for (const text of ['に', 'にほん'])
+    await input.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await input.send('Input.insertText', { text: '日本' });
+  await press('Enter');
+  await app.chat.said('You', '日本').waitFor();
+});
+
 test('the actions of a message keep away from the one above, and go after what they opened', async () => {
   const log = app.page.getByRole('log');
   const actions = log.getByRole('toolbar', { name: 'Message actions' });

@@ -51,6 +51,21 @@ const uncovered = { toolbarPx: 0, dockPx: 0 };
 const noInsets: ChromeInsets = { read: () => uncovered, subscribe: () => () => {} };
 const GAP_PX = 6;
 
+/** Flights, places and the like are buttons in their cards, and those aren't copied. */
+const CARD = '[data-find-skip="card"]:not(span)';
+
+/** What copying gives, since messages write formulas, tables and links in their own way then. */
+function quotedTextOf({ surface, range }: SelectionSnapshot): string {
+  const clipboardData = new DataTransfer();
+  const holdsCard = [...surface.querySelectorAll(CARD)].some((card) => range.intersectsNode(card));
+  if (!holdsCard)
+    range.startContainer.dispatchEvent(
+      new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }),
+    );
+  // The selection's text has the line breaks that the range's lacks.
+  return clipboardData.getData('text/plain') || document.getSelection()?.toString() || range.toString();
+}
+
 export function SelectionActions({
   surfaceId,
   chromeInsets = noInsets,
@@ -67,8 +82,7 @@ export function SelectionActions({
 
   const dismiss = () => tracker.current?.dismiss();
   const add = () => {
-    // The selection's text has the line breaks that the range's lacks.
-    const words = (document.getSelection()?.toString() || shown.range.toString()).trim();
+    const words = quotedTextOf(shown).trim();
     dismiss();
     onAddToPrompt({ text: words, sourceLabel: shown.surface.getAttribute(SOURCE_LABEL_ATTRIBUTE) });
   };
