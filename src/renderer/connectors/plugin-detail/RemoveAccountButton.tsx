@@ -59,7 +59,8 @@ function RemoveAccountButton({
       tone="danger"
       aria-label={say(isConfirming ? sure : named, { name })}
       disabled={isBusy}
-      onClick={isConfirming ? onConfirm : onStart}
+      // The second press of a double click isn't the answer.
+      onClick={isConfirming ? (press) => press.detail < 2 && onConfirm() : onStart}
       onBlur={onLeave}
     >
       {say(isConfirming ? confirm : idle)}
