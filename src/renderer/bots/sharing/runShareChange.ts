@@ -141,6 +141,8 @@ function offerResend(deps: ShareRunDeps, change: ShareChange): void {
     confirmLabel: say(text.sendAgain),
     pendingLabel: say(text.saving),
     cancelLabel: say(text.notNow),
+    // The first question may have been left long ago.
+    isUnasked: true,
     async perform() {
       const end = await attempt(deps, change, deps.sharing.resendUnsettled);
       if (end.kind === 'unsettled') return say(text.stillUnsettled);
