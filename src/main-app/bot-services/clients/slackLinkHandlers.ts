@@ -1,6 +1,7 @@
 import { TambDomainError } from '../../../foundation/errors/domainError.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { postJson } from '../../accounts/backend/jsonCall.ts';
 import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
@@ -55,7 +56,9 @@ export function slackLinkHandlers({ account, websiteUrl }: { account: SignedInAc
         };
       }),
     async unlinkSlackWorkspace(request) {
-      await account.read((access) => dashboardClient(access).unlinkSlackWorkspace(request, readingLimits));
+      await orGone(
+        account.read((access) => dashboardClient(access).unlinkSlackWorkspace(request, readingLimits)),
+      );
     },
     async setAutomationSlackWorkspace(request) {
       await account.read((access) =>
