@@ -22,8 +22,12 @@ export function FlightListActions({ card, isStale, onAsk, onShowMore }: FlightLi
     skipped,
     unmatched: [unmatched],
   } = unsearchedAirportsOf(card);
+  // The conversation may hold other searches.
+  const trip = card.search.journeys
+    .map(({ origin, destination, date }) => `${origin} to ${destination} on ${date}`)
+    .join(', then ');
   const asks = [
-    isStale && { label: say(text.refreshPrices), prompt: 'Refresh these flight prices' },
+    isStale && { label: say(text.refreshPrices), prompt: `Refresh these flight prices: ${trip}` },
     skipped.length > 0 && {
       label: say(text.searchSkipped),
       prompt: `Search the airports you skipped: ${new Intl.ListFormat('en').format(skipped)}`,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
@@ -8,6 +8,8 @@ import { TambClientProvider } from '../../../client/useClient.tsx';
 import { ToastProvider } from '../../../client/notices/Toasts.tsx';
 import { TranscriptInteractionsProvider } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { cardAnswerKeyOf } from '../cardAnswerKey.ts';
+import { RepricedActions } from './booking/RepricedActions.tsx';
+import { FlightListActions } from './FlightListActions.tsx';
 import FlightsCard from './FlightsCard.tsx';
 
 test('a card whose picked tab is gone, since the Bot replaced its offers, shows its default tab', async () => {
@@ -34,4 +36,23 @@ test('a card whose picked tab is gone, since the Bot replaced its offers, shows 
     </TambClientProvider>,
   );
   expect(container.querySelectorAll('.tamb-flight-offer')).not.toHaveLength(0);
+});
+
+test('the Bot is told whose prices to look up again, since it may have shown several', async () => {
+  const onAsk = vi.fn();
+  const { flights, flight_detail: detail } = sampleCards;
+  const at = { agentId: 'bot', sessionId: '', entryId: 'a', entryTimestampMs: 1, cardIndex: 0 };
+  const { container } = await mount(
+    <>
+      <FlightListActions card={flights} isStale onAsk={onAsk} onShowMore={null} />
+      <RepricedActions {...{ ...detail, at, onAsk }} state={{ kind: 'expired' }} book={null} />
+    </>,
+  );
+  const buttons = [...container.querySelectorAll('button')];
+  for (const button of [buttons.at(0), buttons.at(-1)]) button?.click();
+  const [date, origin] = [flights.search.journeys[0]?.date, detail.offer.journeys[0]?.origin.iata];
+  expect(onAsk.mock.calls).toEqual([
+    [expect.stringMatching(`these flight prices: .* on ${date}`)],
+    [expect.stringMatching(`for this flight: .*${origin} to`)],
+  ]);
 });

@@ -1,10 +1,11 @@
 import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
-import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import type { CardAsk } from '../../actions/askAgent.ts';
 import type { BookAction } from '../../actions/useTravelCardActions.ts';
 import { CardFooter } from '../../kit/CardFrame.tsx';
 import type { RepriceState } from '../priceState.ts';
 import { BookButton, type BookButtonProps } from './BookButton.tsx';
+import { flightNameOf } from './bookingRequest.ts';
 import { text } from './messages.ts';
 
 const RETRIES = {
@@ -19,12 +20,16 @@ export interface RepricedActionsProps extends Omit<BookButtonProps, 'book'> {
 }
 
 export function RepricedActions({ state: { kind }, book, onAsk, ...booked }: RepricedActionsProps) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say } = texts;
   if (kind === 'expired' || (kind === 'failed' && book?.kind !== 'link'))
     return (
       onAsk && (
         <CardFooter>
-          <Button variant="primary" onClick={() => onAsk(RETRIES[kind].prompt)}>
+          <Button
+            variant="primary"
+            onClick={() => onAsk(`${RETRIES[kind].prompt}: ${flightNameOf(booked, texts)}`)}
+          >
             {say(RETRIES[kind].label)}
           </Button>
         </CardFooter>

@@ -8,13 +8,18 @@ import { text } from './messages.ts';
 
 const MOST_TRIP_CHARACTERS = 600;
 
+/** Names the flight for the Bot, since the conversation may hold others. */
+export const flightNameOf = ({ offer, search }: BookedOffer, texts: Texts): string =>
+  requestText(tripText(offer, search.searchedAirports, texts), MOST_TRIP_CHARACTERS);
+
 export function flightBookingRequestOf(
-  { offer, search }: BookedOffer,
+  booked: BookedOffer,
   link: string | undefined,
   texts: Texts,
 ): { prompt: string; shownText: string } {
+  const { offer } = booked;
   const shownText = texts.say(text.request, {
-    trip: requestText(tripText(offer, search.searchedAirports, texts), MOST_TRIP_CHARACTERS),
+    trip: flightNameOf(booked, texts),
     fare: requestText(fareNameOf(offer.fare, texts)),
     total: formatMoneyText(offer.price.total, texts.locale),
   });
