@@ -5,6 +5,7 @@ import { KitChip } from '../../platform/app-kit/chips/chips.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import { promptReferenceOf } from './promptReferences.ts';
+import { quoteLabel } from './quoteLabel.ts';
 import { ReferenceHostContext } from './referenceHost.ts';
 import { shortenLabel } from './shortenLabel.ts';
 
@@ -57,8 +58,8 @@ export const QuoteChip = ({ quote, isSelected }: Selectable & { quote: string })
     data-type="quote-reference"
     data-copy-text={quote}
     icon="chat-bubble"
-    label={shortenLabel(quote)}
-    tooltip={shortenLabel(quote, 400)}
+    label={quoteLabel(quote)}
+    tooltip={quoteLabel(quote, 400)}
     maxWidth={170}
     isSelected={isSelected}
   />

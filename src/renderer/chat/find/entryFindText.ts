@@ -8,6 +8,7 @@ import { type InlineReader, promptTextOf } from '../../client/rich-text/promptDo
 import { textFormOf } from '../../client/rich-text/referenceNodes.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
 import { addressLabel } from '../chips/addressLabel.ts';
+import { quoteLabel } from '../chips/quoteLabel.ts';
 import { shortenLabel } from '../chips/shortenLabel.ts';
 import { cardStackOf } from '../cards/message/cardStack.ts';
 import { orderOf } from '../cards/order-outcomes/receipts.ts';
@@ -23,7 +24,7 @@ const readAsShown: InlineReader = (node) => {
   const { type, text, attrs: { label = '', note = '', quote = '' } = {} } = node;
   if (text !== undefined) return text;
   if (type === 'canvasSelection') return `${note} ${label}`;
-  if (type === 'quoteReference') return shortenLabel(quote);
+  if (type === 'quoteReference') return quoteLabel(quote);
   return type === 'reviewItemReference' ? shortenLabel(label) : textFormOf(node);
 };
 

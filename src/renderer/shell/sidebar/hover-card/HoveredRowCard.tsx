@@ -1,6 +1,7 @@
 import { type ReactElement, type RefObject, useEffect, useState } from 'react';
 import { botLabel } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import { lastEntryPreviewText } from '../../../../foundation/model/previews/entryPreview.ts';
+import { markdownToPlainText } from '../../../../foundation/plain-text/plainText.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
@@ -17,6 +18,7 @@ import { AgentTitleTag } from '../row/RowIndicators.tsx';
 import './hoveredRowCard.css';
 
 const resting = createDelayPolicy({ name: 'sidebar-hover-card', delayMs: 700 });
+const MOST_DRAFT_CHARACTERS = 1000;
 
 interface Hovered {
   agentId: string;
@@ -73,7 +75,7 @@ function Card({ agentId, box: { left, top, width, height } }: Hovered) {
       isDevBadgeVisible={desktop.initialEnvironment.isDev && agent.origin === 'dev'}
       isHostReachable={isBoxReachable || isServerHosted(agent)}
       isEnabled={isEnabled}
-      draftPreview={draft?.prompt.trim() ?? ''}
+      draftPreview={markdownToPlainText(draft?.prompt ?? '', MOST_DRAFT_CHARACTERS, 'as-shown').text}
       lastEntryPreview={lastEntryPreviewText(agent.lastEntry, agent.lastMessagePreviewSource, texts)}
     >
       <span className="tamb-row-preview__anchor" style={{ left, top, width, height }} />
