@@ -39,6 +39,7 @@ export const PERSISTED_SLICES = {
   'shell-account': perAccount(1),
   'sidebar-sections': perAccount(1),
   'speech-rate': perAccount(1),
+  'task-addressee': perAccount(1),
   'team-templates': perAccount(1),
   'transcript-tails': perAccount(1),
   'unsaved-documents': perAccount(1),

@@ -1,4 +1,5 @@
 import { combineLifecycles } from '../lifecycle.ts';
+import { createSharedValue } from '../persistence/sharedValue.ts';
 import { type AgentTasksDeps, createAgentTaskLists } from './agentTasks.ts';
 import { createKnownThreads } from './knownThreads.ts';
 import { createThreadOpener, type OpenThreadDeps } from './openThread.ts';
@@ -34,6 +35,12 @@ export function createThreadStores(deps: ThreadStoresDeps) {
     markDone: opener.markDone,
   });
   const taskSubmissions = createTaskSubmissions({ ...deps, tasksByAgent });
+  const taskAddressee = createSharedValue<string | null>({
+    registry: deps.registry,
+    slice: 'task-addressee',
+    initial: null,
+    parse: (stored) => (typeof stored === 'string' ? stored : undefined),
+  });
   return {
     members: {
       agentTasks: {
@@ -47,7 +54,9 @@ export function createThreadStores(deps: ThreadStoresDeps) {
       },
       pinnedThreads: pins.snapshots,
       taskSubmissions,
+      /** The Bot for which a new task is being written. */
+      taskAddressee,
     },
-    lifecycle: combineLifecycles(pins, lists, known, opener, archive, taskSubmissions),
+    lifecycle: combineLifecycles(pins, lists, known, opener, archive, taskSubmissions, taskAddressee),
   };
 }

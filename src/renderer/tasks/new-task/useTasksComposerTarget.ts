@@ -1,5 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useMainAgent } from '../../client/roster/useMainAgent.ts';
+import { hasContent, noContent } from '../../client/send/drafts/composerDraft.ts';
+import { NEW_TASK_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { canHaveThreads } from '../board-rows/useSidebarThreadRows.ts';
@@ -8,12 +10,18 @@ import type { ComposerTarget } from './BotPicker.tsx';
 /** The picker draws all of its options. Any other Bot is the target when the view is opened from its chat. */
 const MOST_OFFERED = 50;
 
-/** The Bot that the user picked, else the main one, else the one whose chat was open. It never changes by itself. */
+/**
+ * The Bot that the user picked, else the main one, else the one whose chat was open. It never changes by itself, and a
+ * task that is half written finds its Bot again.
+ */
 export function useTasksComposerTarget(): ComposerTarget | null {
-  const { roster, selection } = useClient();
+  const { drafts, roster, selection, taskAddressee } = useClient();
   const main = useMainAgent();
   const [cameFromId] = useState(selection.readCurrentAgentId);
-  const [pickedId, setPickedId] = useState<string | null>(null);
+  const isBegun = useStoreSelector(drafts.snapshotsFor(NEW_TASK_SLOT_KEY), ({ draft }) =>
+    hasContent(draft ?? noContent),
+  );
+  const [pickedId, setPickedId] = useState(isBegun ? taskAddressee.snapshots.get() : null);
   const mainId = main.kind === 'known' ? main.agentId : null;
   const bots = useStoreSelector(roster.snapshots, ({ agents, agentsById }) => {
     const first = [mainId, cameFromId].flatMap((id) => agentsById.get(id ?? '') ?? []);
@@ -24,5 +32,9 @@ export function useTasksComposerTarget(): ComposerTarget | null {
   const bot = bots.find(({ id }) => id === pickedId) ?? bots[0];
   // The most recent Bot is another one as soon as another one speaks.
   if (bot && bot.id !== pickedId && bot.id !== mainId && bot.id !== cameFromId) setPickedId(bot.id);
+  const botId = bot?.id;
+  useEffect(() => {
+    if (isBegun && botId) taskAddressee.change(() => botId);
+  }, [isBegun, botId, taskAddressee]);
   return bot ? { bots, bot, onPickBot: setPickedId } : null;
 }
