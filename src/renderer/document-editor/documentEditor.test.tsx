@@ -65,6 +65,14 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('Uno two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
+test('the key that redoes never undoes', async () => {
+  const { editor, read, type } = await open('One.\n');
+  type('One', ' and two');
+  const key = { key: 'z', keyCode: 90, ctrlKey: true, shiftKey: true };
+  editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true }));
+  expect(read()).toBe('One and two.\n');
+});
+
 test('a row that somebody adds is one row more, whatever else they change in the table', async () => {
   const { element, read, show } = await open('| a | b |\n|---|---|\n| Board | 412 |\n| Stall | 260 |\n');
   const next = '| a | b |\n|---|---|\n| Board | 420 |\n| Frames | 186 |\n| Stall | 265 |\n';

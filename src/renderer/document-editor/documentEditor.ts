@@ -17,6 +17,7 @@ import { markdownContextOf } from './markdown/parseSegment.ts';
 import { showVersion } from './markdown/showVersion.ts';
 import { createSourceBlocks } from './markdown/sourceBlocks.ts';
 import type { NodePortals } from './nodePortals.tsx';
+import { RedoKey } from './redoKey.ts';
 import { documentRhythm } from './rhythm.ts';
 import { documentTaskItem } from './taskItem.tsx';
 
@@ -78,6 +79,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
       ...dataFence({ portals, context, media: options.media }).extensions,
       HeadingAnchors,
       DocumentEnds,
+      RedoKey,
       ...citationLink({ ...links, portals }).extensions,
       LinkEnd,
       documentRhythm,
