@@ -221,7 +221,7 @@ test('the box is reset from the settings: once it fails, and then it works', asy
 
   await button('Reset again').waitFor();
   await app.cloud.control.setHabits({ rebuildOutcome: 'done', rebuildStepMs: 100 });
-  await button('Reset again').click();
+  await press(button('Reset again'));
   await dialog('Settings').getByText('The computer is up to date').waitFor();
   await button('Close settings').click();
 });

@@ -19,6 +19,8 @@ export interface ComputerLifecycleDialogProps {
   title: MessageId;
   description: MessageId;
   open: boolean;
+  /** The user has opened it. The others come by themselves. */
+  isAsked?: boolean;
   /** Without it, only the actions close the dialog. */
   onDismiss?(): void;
   className: string;
@@ -28,7 +30,7 @@ export interface ComputerLifecycleDialogProps {
 }
 
 export function ComputerLifecycleDialog(props: ComputerLifecycleDialogProps) {
-  const { title, description, open, onDismiss, className, actions, children } = props;
+  const { title, description, open, isAsked = false, onDismiss, className, actions, children } = props;
   const say = useTranslate();
   const dialog = useRef<HTMLDivElement>(null);
   return (
@@ -36,7 +38,8 @@ export function ComputerLifecycleDialog(props: ComputerLifecycleDialogProps) {
       ref={dialog}
       open={open}
       size="md"
-      // Most open by themselves, and somebody who types on must not reset a computer.
+      isUnasked={!isAsked}
+      // Somebody who types on must not reset a computer.
       initialFocus={dialog}
       className={`tamb-computer-lifecycle-dialog ${className}`}
       isDismissable={onDismiss !== undefined}
@@ -115,6 +118,7 @@ export const ComputerRecoverConfirmDialog = (props: {
     title={text.recoverConfirm}
     description={text.recoverConfirmDetail}
     open={props.open}
+    isAsked
     onDismiss={props.onCancel}
     actions={[
       { label: text.cancel, onClick: props.onCancel },

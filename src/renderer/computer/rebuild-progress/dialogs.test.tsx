@@ -1,0 +1,20 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { ComputerFailureDialog } from './dialogs.tsx';
+
+test('no press that was meant for what was there before resets the computer again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const onRetry = vi.fn();
+  await mount(<ComputerFailureDialog open kind="reset" canRetry onRetry={onRetry} onDismiss={() => {}} />);
+  const press = () => {
+    const button = [...document.querySelectorAll('button')].find((one) => one.textContent === 'Reset again')!;
+    for (const type of ['pointerdown', 'click'])
+      button.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 }));
+  };
+  press();
+  expect(onRetry).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(610);
+  press();
+  expect(onRetry).toHaveBeenCalledOnce();
+});
