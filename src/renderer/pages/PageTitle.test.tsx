@@ -32,3 +32,18 @@ test('a page that is renamed twice, and then back, shows the newest title and se
   await type('Basil');
   expect(sent.map(({ title }) => title)).toEqual(['Thyme', 'Mint', 'Basil']);
 });
+
+test('whoever opens the field and types nothing leaves the title that others give meanwhile', async () => {
+  const sent: string[] = [];
+  const rename = { reportsFailure: true, rename: async (title: string) => void sent.push(title) };
+  const titled = (title: string) => (
+    <ToastProvider>
+      <PageTitle id="title" title={title} rename={rename} />
+    </ToastProvider>
+  );
+  const { container, render } = await mount(titled('Basil'));
+  await act(async () => container.querySelector('button')!.click());
+  await render(titled('Thyme'));
+  await act(async () => container.querySelector('input')!.blur());
+  expect([sent, container.querySelector('h2')?.textContent]).toEqual([[], 'Thyme']);
+});

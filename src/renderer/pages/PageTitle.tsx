@@ -76,11 +76,14 @@ function TitleField(props: {
   id: string;
   title: string;
   onEnd(draft: string | null): void;
-  onLeave(draft: string): void;
+  onLeave(draft: string | null): void;
 }) {
   const say = useTranslate();
   const field = useRef<HTMLInputElement>(null);
   const hasEnded = useRef(false);
+  const [initial] = useState(props.title);
+  /** Null when nothing was typed: others may have renamed the page meanwhile. */
+  const draftIn = ({ value }: HTMLInputElement) => (value === initial ? null : value);
   useEffect(() => {
     field.current?.focus();
     field.current?.select();
@@ -92,7 +95,7 @@ function TitleField(props: {
     // The stage listens further out than React does.
     event.nativeEvent.stopImmediatePropagation();
     hasEnded.current = true;
-    props.onEnd(event.key === 'Enter' ? event.currentTarget.value : null);
+    props.onEnd(event.key === 'Enter' ? draftIn(event.currentTarget) : null);
   };
   return (
     <input
@@ -100,12 +103,12 @@ function TitleField(props: {
       id={props.id}
       className="tamb-page-title-field"
       aria-label={say(text.titleLabel)}
-      defaultValue={props.title}
+      defaultValue={initial}
       maxLength={MOST_CHARACTERS}
       onKeyDown={onKeyDown}
       // A glance at another window doesn't end the edit.
       onBlur={({ currentTarget }) =>
-        !hasEnded.current && document.activeElement !== currentTarget && props.onLeave(currentTarget.value)
+        !hasEnded.current && document.activeElement !== currentTarget && props.onLeave(draftIn(currentTarget))
       }
     />
   );
