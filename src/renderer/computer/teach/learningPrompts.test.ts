@@ -1,14 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Client } from '../../client/client.ts';
 import { sendLearningPrompts } from './learningPrompts.ts';
 
-test("what a recording taught isn't sent as the account that comes after", async () => {
+test("what a recording taught is sent though it isn't read at first, but not as the account that comes after", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const account = new AbortController();
   const sent: string[] = [];
   const client = {
     accountScope: () => account.signal,
     source: {
-      takeTeachLearningPrompts: async () => ['1', '2'].map((promptId) => ({ promptId, prompt: promptId })),
+      takeTeachLearningPrompts: vi
+        .fn(async () => ['1', '2'].map((promptId) => ({ promptId, prompt: promptId })))
+        .mockRejectedValueOnce(new Error('The line is down.')),
       confirmTeachLearningPrompt: async () => null,
     },
     egressTunnel: { claim: async () => undefined },
@@ -21,6 +25,8 @@ test("what a recording taught isn't sent as the account that comes after", async
     },
   } as unknown as Client;
 
-  await sendLearningPrompts(client, 'bot');
+  const sending = sendLearningPrompts(client, 'bot');
+  await vi.advanceTimersByTimeAsync(1000);
+  await sending;
   expect(sent).toEqual(['1']);
 });
