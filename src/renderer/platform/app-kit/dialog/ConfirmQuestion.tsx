@@ -55,6 +55,8 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
     question.answer(isConfirmed);
   };
   const confirm = async () => {
+    // While it closes, the second press of a double click still gets here.
+    if (isAnswered.current) return;
     if (!spec.perform) return answer(true);
     const tellLate = lateFailureTeller();
     setStage({ kind: 'performing', canBeLeft: false });

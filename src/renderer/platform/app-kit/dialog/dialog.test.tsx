@@ -94,6 +94,20 @@ test('a question stays until what it does has worked, and others wait for it', a
   await answers[1];
 });
 
+test('the second press of a double click does nothing again while the question closes', async () => {
+  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
+  onTestFinished(() => {
+    Reflect.deleteProperty(Element.prototype, 'getAnimations');
+    declineQuestions();
+  });
+  await mount(<KitQuestions />);
+  const perform = vi.fn(async () => null);
+  await act(async () => void confirmDialog({ title: 'Delete Otis?', confirmLabel: 'Delete', perform }));
+  const button = buttonNamed('Delete');
+  for (const _ of ['first', 'second']) await act(async () => button.click());
+  expect(perform).toHaveBeenCalledOnce();
+});
+
 test.each([
   ['can be left after five seconds, and what then fails is told', {}, 'stays', 'told'],
   ['tells nobody who has signed in since', {}, 'leaves', 'untold'],
