@@ -53,7 +53,7 @@ interface InstallButtonProps {
 export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPress }: InstallButtonProps) {
   const say = useTranslate();
   // A link can bring the page up under a pointer that is about to click something else.
-  const { ref, accepts } = useStillness({ about: null });
+  const { ref, accepts } = useStillness({ about: step });
   return (
     <Button
       ref={ref}
@@ -64,7 +64,8 @@ export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPr
       disabled={isDisabled}
       heldReason={blockedReason}
       autoFocus={autoFocus}
-      onClick={(press) => (step !== 'add' || accepts(press)) && onPress()}
+      // Where the answer comes at once, the second press of a double click would take back what the first one did.
+      onClick={(press) => (step === 'add' ? accepts(press) : press.detail < 2) && onPress()}
     >
       {say(text[step])}
     </Button>
