@@ -73,8 +73,9 @@ export function openDocumentText({
   });
   const composing = createDelayPolicy({ name: 'document-composing', delayMs: COMPOSING_MS, clock });
   const media = createCell<DocumentMedia>({ status: 'loading', urls: new Map() }, { name: 'document-media' });
-  const timers = new Set<Handle>();
   let shown: DocumentVersion;
+  /** The newest version, while a letter is being composed. Until it comes in, the text in the editor builds on `base`. */
+  let waiting: { version: DocumentVersion; base: string; timer: Handle } | null = null;
   /** The newest text that was handed over. */
   let given: string | null = snapshot.source;
   /** Whether the user has changed the text since then. Who only looks at a document never writes it. */
@@ -87,7 +88,12 @@ export function openDocumentText({
   /** How often the user's words were put back since they typed last. */
   let rescues = 0;
 
+  const endWait = () => {
+    waiting?.timer.dispose();
+    waiting = null;
+  };
   const build = ({ source, revision }: DocumentVersion, isAnew = false) => {
+    endWait();
     shown = { source, revision };
     noteShown(shown, isAnew);
   };
@@ -162,6 +168,7 @@ export function openDocumentText({
 
   /** `base` is what the text in the editor and the new version have in common. */
   function bringIn(version: DocumentVersion, base: string, change: ForeignChange): void {
+    endWait();
     if (isClosed) return;
     let doubled = change === 'doubled';
     const next = editor.show((current) => {
@@ -170,7 +177,7 @@ export function openDocumentText({
       return merged.source;
     });
     if (next === null) {
-      timers.add(composing.arm(() => bringIn(version, base, change)));
+      waiting = { version, base, timer: composing.arm(() => bringIn(version, base, change)) };
       return;
     }
     build(version);
@@ -181,13 +188,15 @@ export function openDocumentText({
     void readPictures();
   }
 
+  const newestKnown = () => waiting?.version ?? shown;
+
   async function readNewest(): Promise<void> {
     hasHeardOfChange = true;
     // A save on its way brings the news itself, or is the news. A read looks again once it ends.
     if (isClosed || isReading || !documentSaves.isSettled(locator)) return;
     hasHeardOfChange = false;
     isReading = true;
-    const before = shown;
+    const before = newestKnown();
     let newest: DocumentSnapshot;
     try {
       newest = await desktop.getDocument({ locator, ...(groupChatId && { groupChatId }) });
@@ -201,8 +210,8 @@ export function openDocumentText({
     isReading = false;
     if (isClosed) return;
     // The answer may be older than what has been saved since then.
-    const isLate = shown !== before || !documentSaves.isSettled(locator);
-    if (!isLate && newest.revision !== shown.revision) showNewest(newest);
+    const isLate = newestKnown() !== before || !documentSaves.isSettled(locator);
+    if (!isLate && newest.revision !== newestKnown().revision) showNewest(newest);
     if (isLate || hasHeardOfChange) await readNewest();
   }
 
@@ -213,8 +222,9 @@ export function openDocumentText({
       noteSaved(arrived.given, { kind: 'saved', title: newest.title, version, hasDoubled: false });
     } else {
       const isGivenUp = rescues === MOST_RESCUES;
-      const base = isGivenUp ? shown.source : documentSaves.baseWith(locator, shown.source, newest.source);
-      if (base !== shown.source) rescues++;
+      const known = waiting?.base ?? shown.source;
+      const base = isGivenUp ? known : documentSaves.baseWith(locator, known, newest.source);
+      if (base !== known) rescues++;
       bringIn(newest, base, editor.read() === base ? 'changed' : 'merged');
     }
   }
@@ -269,7 +279,7 @@ export function openDocumentText({
       isClosed = true;
       stopListening();
       stopRetrying();
-      for (const timer of timers) timer.dispose();
+      endWait();
       editor.destroy();
     },
   };
