@@ -69,6 +69,11 @@ describe.each([
     await app.chat.send('ask many');
     await button('Wednesday').press('Space');
     await app.page.keyboard.press('a');
+    // Whoever has clicked on the question and writes on means the prompt.
+    await log().getByRole('heading', { name: 'Which days?' }).last().click();
+    await app.page.keyboard.type('eat');
+    expect(await app.chat.draft()).toBe('eat');
+    await app.chat.field.fill('');
     await log().getByLabel('Your own answer').fill('Any evening');
     await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
     await button('Done').waitFor({ state: 'detached' });

@@ -21,7 +21,10 @@ export interface WidgetFormProps {
   onDraft(draft: WidgetDraft): void;
 }
 
-/** The options of an open question. Their letters work while the focus is in its row. */
+/**
+ * The options of an open question. Their letters work where the keyboard has led into its row. Whoever has clicked there
+ * and writes on means the prompt, as everywhere.
+ */
 export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) {
   const say = useTranslate();
   const form = useRef<HTMLFormElement>(null);
@@ -56,9 +59,10 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
     ? encodeWidgetChoices(widget, selected, ownWords)
     : (selected[0] ?? ownWords.trim());
 
+  const hasKeyboard = useRef(false);
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, repeat, ctrlKey, altKey, metaKey, target } = event;
-    if (repeat || ctrlKey || altKey || metaKey || isEditableField(target)) return;
+    if (!hasKeyboard.current || repeat || ctrlKey || altKey || metaKey || isEditableField(target)) return;
     const option = options.find((_, index) => keyLabelOf(index).toLowerCase() === key);
     if (!option || !isOffered(option.value)) return;
     event.preventDefault();
@@ -67,8 +71,15 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
   });
   useEffect(() => {
     const row = form.current?.closest<HTMLElement>('.tamb-row');
-    row?.addEventListener('keydown', onKeyDown);
-    return () => row?.removeEventListener('keydown', onKeyDown);
+    const listening = new AbortController();
+    const { signal } = listening;
+    // Any key makes the focus a visible one, so it is noted as it comes.
+    const noteFocus = () =>
+      (hasKeyboard.current = document.activeElement?.matches(':focus-visible') === true);
+    row?.addEventListener('focusin', noteFocus, { signal });
+    row?.addEventListener('pointerdown', () => (hasKeyboard.current = false), { signal });
+    row?.addEventListener('keydown', onKeyDown, { signal });
+    return () => listening.abort();
   }, []);
 
   const isSending = answer.phase === 'running' && answer.choice === 'answered';
