@@ -50,6 +50,7 @@ export function travelAsks(sceneOf: (variant: string) => Scene): CardAsks {
       },
     ],
     showing(/<car_rental_detail_request>\{"v":1,"rentalRef":"([^"]+)"/, rentalDetailShown),
+    [/^Add these extras to the /, (turn) => turn.say('I’ll ask for them when I book it.', { pieces: 5 })],
     showing(/<car_rental_location_request>\{"v":1,"locationRef":"([^"]+)"/, counterShown),
     showing(/^Refresh these hotel prices/, hotelsShown),
     showing(/^Refresh these rental car prices/, rentalsShown),

@@ -19,7 +19,7 @@ import { dotted, isolated } from '../travel/resultTexts.ts';
 import { TravelFacts } from '../travel/TravelFacts.tsx';
 import { usePriceState } from '../travel/usePriceState.ts';
 import { type CarRentalTexts, carRentalTexts } from './carRentalTexts.ts';
-import { rentalDetailRequest } from './carRequests.ts';
+import { extrasRequest, rentalDetailRequest } from './carRequests.ts';
 import { CarExtrasLine, ExtraRow, RentalCharges } from './extras.tsx';
 import { pickUpText, text } from './messages.ts';
 
@@ -41,6 +41,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
     at.agentId,
     cardAnswerKeyOf(at),
   );
+  const wanted = extrasRequest(card, picks);
   const name = carTexts.nameOf(vehicle);
   const included = dotted(...rental.included.map(({ label }) => label));
 
@@ -93,6 +94,11 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
         )}
         <RentalCharges card={card} picks={picks} />
         <CardFooter>
+          {ask && wanted && (
+            <Button variant="primary" onClick={() => ask(wanted)}>
+              {say(text.askExtras)}
+            </Button>
+          )}
           <Button onClick={({ currentTarget }) => stage.open(null, currentTarget)}>{say(text.seeCar)}</Button>
         </CardFooter>
       </CardFrame>

@@ -4,6 +4,7 @@ import type { CarExtra } from '../../../../card-formats/car-rentals/carRentals.t
 import type { CarSearch } from '../../../../card-formats/car-rentals/carSearch.ts';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { carRentalCharges } from './carRentalFacts.ts';
+import { extrasRequest } from './carRequests.ts';
 
 const euros = (minor: number) => ({ minor, currency: 'EUR' });
 const dollars = (minor: number) => ({ minor, currency: 'USD' });
@@ -32,6 +33,12 @@ test.each<[string, Partial<CarExtra>, number, number, object[]]>([
     prepaid: euros(prepaid),
     dueAtCounter,
   });
+});
+
+test('the Bot is told which extras are picked, and how many', () => {
+  const card = { ...sample, extras: [seat, { ...seat, id: 'chains', label: 'Snow chains' }] };
+  expect(extrasRequest(card, new Map([[seat.id, 2]]))).toMatch(new RegExp(`: 2 × ${seat.label}\\.$`));
+  expect(extrasRequest(card, new Map([[seat.id, 0]]))).toBeNull();
 });
 
 test('a search keeps its key whatever the order of its sizes, and with a radius goes by coordinates', () => {

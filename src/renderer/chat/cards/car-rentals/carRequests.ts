@@ -1,8 +1,9 @@
 import type { CarRentalLocation } from '../../../../card-formats/car-rentals/carRentalLocations.ts';
-import type { CarRental } from '../../../../card-formats/car-rentals/carRentals.ts';
+import type { CarRental, CarRentalDetailCard } from '../../../../card-formats/car-rentals/carRentals.ts';
 import type { CarSearch, CarTrip } from '../../../../card-formats/car-rentals/carSearch.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { requestTag, requestText } from '../actions/requestText.ts';
+import type { ExtraPicks } from './carRentalFacts.ts';
 import { carRentalTexts } from './carRentalTexts.ts';
 import { text } from './messages.ts';
 
@@ -11,21 +12,31 @@ type Request = [prompt: string, displayText: string];
 
 const tripText = ({ pickUpAt, dropOffAt }: CarTrip) => `${pickUpAt} to ${dropOffAt}`;
 
+const rentalText = ({ vehicle, company }: CarRental, trip: CarTrip) =>
+  `${requestText(vehicle.model ?? `${vehicle.size} car`)} from ${requestText(company.name)}, ${tripText(trip)}`;
+
 const carRentalDetailRequestTag = (words: string, { rentalRef }: { rentalRef: string }): string =>
   `${words}\n\n${requestTag('car_rental_detail_request', { v: 1, rentalRef })}`;
 
-export function rentalDetailRequest(
-  { id, vehicle, company }: CarRental,
-  trip: CarTrip,
-  texts: Texts,
-): Request {
-  const car = `${requestText(vehicle.model ?? `${vehicle.size} car`)} from ${requestText(company.name)}`;
-  return [
-    carRentalDetailRequestTag(`Show extras and the full price for the ${car}, ${tripText(trip)}.`, {
-      rentalRef: id,
-    }),
-    texts.say(text.askDetail, { name: requestText(carRentalTexts(texts).nameOf(vehicle)) }),
-  ];
+export const rentalDetailRequest = (rental: CarRental, trip: CarTrip, texts: Texts): Request => [
+  carRentalDetailRequestTag(`Show extras and the full price for the ${rentalText(rental, trip)}.`, {
+    rentalRef: rental.id,
+  }),
+  texts.say(text.askDetail, { name: requestText(carRentalTexts(texts).nameOf(rental.vehicle)) }),
+];
+
+/** Tells the Bot what is picked on the card. Null while nothing is. */
+export function extrasRequest(
+  { rental, trip, extras }: CarRentalDetailCard,
+  picks: ExtraPicks,
+): string | null {
+  const picked = extras.flatMap(({ id, label }) => {
+    const quantity = picks.get(id) ?? 0;
+    return quantity > 0 ? `${quantity} × ${requestText(label)}` : [];
+  });
+  return picked.length > 0
+    ? `Add these extras to the ${rentalText(rental, trip)}: ${picked.join(', ')}.`
+    : null;
 }
 
 export function rentalsRefreshRequest({ place, trip }: CarSearch, { say }: Texts): Request {

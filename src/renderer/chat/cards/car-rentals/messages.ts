@@ -25,6 +25,7 @@ export const text = defineMessages({
   totalForDays: '{total} total · {days}',
   dueAtCounter: '+{amount} at counter',
   seeExtras: 'See extras and the full price',
+  askExtras: 'Ask for these extras',
   askDetail: 'Show extras and the full price for {name}',
   askRefresh: 'Refresh these rental car prices',
   moreCars: 'More cars',
