@@ -33,7 +33,7 @@ export function AddPeopleField({ candidates, isBusy, onAdd }: AddPeopleFieldProp
     setOpen,
     rows: found,
     keyOf: ({ principal }) => principalKeyOf(principal),
-    best: found[0],
+    best: query.trim() ? found[0] : undefined,
     onType: setQuery,
     onPick({ principal }) {
       setQuery('');
