@@ -82,6 +82,10 @@ const typed = written(
   start.replace('moth', 'moth flies at night, and never by day'),
 );
 const newest = typed.at(-1)!.source;
+const noted = [
+  { source: start, isOwn: false, atMs: 0 },
+  { source: `${start}\nask when boat leaves and who has key\n`, isOwn: true, atMs: 30_000 },
+];
 const others = { source: newest.replace('hang', 'all hang'), isOwn: false, atMs: 3000 };
 test.each([
   ['had read it before the user typed', typed, start.replace('Four', 'Five'), 4000, start],
@@ -90,6 +94,13 @@ test.each([
   ['knew it all', typed, newest.replace('Four', 'Five'), 4000, newest],
   ['has shortened what the user had typed', typed, newest.replace(' at night, and', ','), 20_000, newest],
   ['has put it in other words', typed, start.replace('moth', 'moth flies only after dark'), 20_000, newest],
+  [
+    'has reworded it all',
+    noted,
+    `${start}\nWhen does the boat leave? Who has the key?\n`,
+    45_000,
+    noted[1]!.source,
+  ],
   ['has taken back just that', typed, start, 4000, newest],
   ['has translated all of it', typed, 'Dort hängen vier Plakate.\n\nDie Motte fliegt.\n', 20_000, newest],
   ['takes back others’ words', [...typed, others], newest.replace('Four', 'Five'), 4000, others.source],

@@ -15,13 +15,16 @@ const MOST_WORDS = 400;
 const WORD_WEIGHT = 0.5;
 /** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
 const KEPT_SHARE = 0.7;
+/** So much of a sentence is left in what somebody has made of it. */
+const ECHOED_SHARE = 0.3;
 
 /**
  * Whoever writes a whole text may have read it before this user's last changes. These are missing there then, though
  * nobody has taken them back. Finds the text that was read, among those that stood there `lately`, the oldest first.
  *
  * An earlier text is likelier the more of the user's changes it explains, and the longer it stood. Whoever kept what
- * came with a change knew that change and all before it. A text that only puts back an earlier one is meant so.
+ * came with a change knew that change and all before it, and so did whoever says it in other words. A text that only
+ * puts back an earlier one is meant so.
  */
 export function findReadText(lately: readonly StoodText[], theirs: string, nowMs: number): string {
   const newest = lately.at(-1)!.source;
@@ -55,8 +58,24 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     const likelihood = stoodFor(index) + evidence;
     if (evidence > 0 && likelihood > found.likelihood) found = { source, likelihood };
   }
-  return found.source;
+  return echoes(found.source, newest, theirs) ? newest : found.source;
 }
+
+/** Whether a good part of the words that came between `before` and `after` begin a word of the other text too. */
+function echoes(before: string, after: string, theirs: string): boolean {
+  const [known, others] = [beginningsIn(before), beginningsIn(theirs)];
+  const came = [...beginningsIn(after)].filter((word) => !known.has(word));
+  const lengthOf = (all: readonly string[]) => all.join('').length;
+  return lengthOf(came.filter((word) => others.has(word))) > ECHOED_SHARE * lengthOf(came);
+}
+
+const words = new Intl.Segmenter(undefined, { granularity: 'word' });
+const beginningsIn = (text: string) =>
+  new Set(
+    Array.from(words.segment(text.toLowerCase()))
+      .filter(({ isWordLike }) => isWordLike)
+      .map(({ segment }) => segment.slice(0, 5)),
+  );
 
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => from + index);
 
