@@ -113,8 +113,10 @@ test.each(['Box Bot', 'Server Bot'])(
   },
 );
 
-test('a blocked message goes back into the composer, and takes no other with it', async () => {
+test('a blocked message goes back into the composer though the answer is lost, and takes no other with it', async () => {
   await app.chat.send('fail provider_content_blocked');
+  const does = { kind: 'lose-reply' } as const;
+  await app.cloud.control.setFault({ call: 'RollBackOrvoBotConversation', times: 1, does });
   await button('Edit').click();
   await app.chat.said('You', 'fail provider_content_blocked').waitFor({ state: 'detached' });
   await app.chat.field.getByText('fail provider_content_blocked').waitFor();

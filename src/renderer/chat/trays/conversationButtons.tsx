@@ -1,16 +1,26 @@
+import { useRef } from 'react';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import type { Client } from '../../client/client.ts';
+import { orAsListed } from '../../client/reads/orAsListed.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
+import { entriesFrom } from '../../client/transcript/placeEvent.ts';
+import { tailRequestOf } from '../../client/transcript/thread.ts';
+import type { ThreadId } from '../../client/transcript/transcriptKey.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { confirmDialog } from '../../platform/app-kit/dialog/ask.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { blockedMessageText } from './blockedMessageText.ts';
+import { blockedEntries, blockedMessageText } from './blockedMessageText.ts';
 import { text } from './messages.ts';
 import type { ConversationAction } from './tray.ts';
 import type { TrayButton } from './trayActions.ts';
 
 type ActionKind = ConversationAction['kind'];
+
+/** What goes is the end of the conversation, or all of it. */
+const LOOKED_AT_ENTRIES = 50;
 
 export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emphasis'> {
   agentId: string;
@@ -24,9 +34,9 @@ export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emp
 export function StartFreshButton(props: ConversationButtonProps) {
   const { agentId, sessionId, onConversationAction, onDismiss } = props;
   const say = useTranslate();
-  const { source, accountScope } = useClient();
+  const client = useClient();
   const startFresh = async () => {
-    const account = accountScope();
+    const account = client.accountScope();
     const isConfirmed = await confirmDialog({
       title: say(text.startFreshTitle),
       description: say(text.startFreshDescription),
@@ -37,7 +47,9 @@ export function StartFreshButton(props: ConversationButtonProps) {
     });
     if (!isConfirmed || account.aborted) return;
     onConversationAction('start-fresh');
-    await source.startFreshConversation({ id: agentId, sessionId });
+    const { entries } = client.transcript.snapshotsFor(agentId, { sessionId }).get();
+    const write = client.source.startFreshConversation({ id: agentId, sessionId });
+    await takeAway(client, { agentId, sessionId }, entries, write);
     onDismiss();
   };
   return <ConversationButton {...props} kind="start-fresh" work={startFresh} />;
@@ -52,22 +64,45 @@ export interface RollBackButtonProps extends ConversationButtonProps {
 export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: RollBackButtonProps) {
   const { agentId, sessionId, onConversationAction, onDismiss } = props;
   const client = useClient();
+  /** Outlasts a failure, after which the message may be gone all the same. */
+  const prompt = useRef('');
   const rollBack = async () => {
     onConversationAction('roll-back');
     const accountSlot = client.accountSlot.get();
-    const prompt = blockedMessageText(
-      client.transcript.snapshotsFor(agentId, { sessionId }).get().entries,
-      fromSeq,
-    );
-    await client.source.rollBackConversation({ id: agentId, sessionId });
+    const { entries, loadState } = client.transcript.snapshotsFor(agentId, { sessionId }).get();
+    const blocked = blockedEntries(entries, fromSeq);
+    // One more roll-back would take the message before it.
+    const isGone = fromSeq !== undefined && loadState === 'ready' && blocked.length === 0;
+    if (!isGone) {
+      prompt.current = blockedMessageText(blocked);
+      const write = client.source.rollBackConversation({ id: agentId, sessionId });
+      await takeAway(client, { agentId, sessionId }, blocked, write);
+    }
     // Closes the tray first, since a second press would roll back one more message.
     onDismiss();
-    if (prompt === '' || accountSlot === null) return;
+    if (prompt.current === '' || accountSlot === null) return;
     const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
-    await client.drafts.giveBack({ accountSlot, slotKey }, { prompt, attachments: [] });
+    await client.drafts.giveBack({ accountSlot, slotKey }, { prompt: prompt.current, attachments: [] });
     onEditBlockedMessage(agentId);
   };
   return <ConversationButton {...props} kind="roll-back" work={rollBack} />;
+}
+
+/** A write whose answer was lost has worked all the same if these entries are gone. */
+async function takeAway(
+  { source, accountScope }: Client,
+  thread: ThreadId,
+  entries: readonly TranscriptEntry[],
+  write: Promise<null>,
+): Promise<void> {
+  const ids = new Set(entries.flatMap(({ id, seq }) => (seq === undefined ? [] : id)));
+  await orAsListed<readonly TranscriptEntry[]>(
+    write.then(() => []),
+    async () =>
+      entriesFrom((await source.getAgentTranscriptTail(tailRequestOf(thread, LOOKED_AT_ENTRIES))).entries),
+    (left) => ids.size > 0 && !left.some(({ id }) => ids.has(id)),
+    accountScope(),
+  );
 }
 
 function ConversationButton(

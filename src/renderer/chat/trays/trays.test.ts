@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
 import { texts as activeTexts } from '../../platform/messages/activeCatalog.ts';
-import { blockedMessageText } from './blockedMessageText.ts';
+import { blockedEntries, blockedMessageText } from './blockedMessageText.ts';
 import { failureTrayBanner } from './failureTrayBanner.ts';
 import type { TrayBannerModel } from './trayActions.ts';
 import { trayFromTurnFailure } from './turnFailureTray.ts';
@@ -117,5 +117,5 @@ test.each([
   [5, 'two'],
   [6, ''],
 ])('from sequence %s, only the user’s words come back', (fromSeq, words) => {
-  expect(blockedMessageText(entries, fromSeq)).toBe(words);
+  expect(blockedMessageText(blockedEntries(entries, fromSeq))).toBe(words);
 });
