@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ClientSession } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import type { SelectionStore } from '../selection/selection.ts';
 import type { SessionFacts } from '../transcript/viewedSession.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
@@ -70,9 +71,15 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         const readTasks = async () => (await source.getAgentTasks({ agentId })).tasks;
         const known = new Set((await readTasks()).map(({ id }) => id));
         if (scope.aborted) return;
-        await source.createThreadFromMessage(message);
+        const isNew = ({ id }: { id: string }) => !known.has(id);
+        await orAsListed(
+          source.createThreadFromMessage(message).then(() => []),
+          readTasks,
+          (tasks) => tasks.some(isNew),
+          scope,
+        );
         lists.refresh(agentId);
-        const made = (await readTasks().catch(() => [])).find(({ id }) => !known.has(id));
+        const made = (await readTasks().catch(() => [])).find(isNew);
         if (made && selection.readSelectCount() === selectCount) openThread({ agentId, taskId: made.id });
       } finally {
         starting.delete(entryId);
