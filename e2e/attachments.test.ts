@@ -151,19 +151,18 @@ test('a first message that waits for its file goes to nobody whom the user takes
     };
     addEventListener('file-has-come', () => resolve(), { once: true });
   };
-  const choose = async (name: string) => {
-    await to.pressSequentially(name);
-    await app.page.getByRole('option', { name }).first().waitFor();
-    await keyboard.press('Tab');
-  };
   await keyboard.press('Control+n');
-  await choose('Box Bot');
+  await to.pressSequentially('Box');
+  await app.page.getByRole('option', { name: 'Box Bot' }).first().waitFor();
+  await keyboard.press('Tab');
   await app.chat.field.fill('For your eyes only');
   await app.page.evaluate(slowDown);
   await handOver('paste', 'slow.txt');
   await app.chat.field.press('Enter');
   await to.press('Backspace');
-  await choose('Server Bot');
+  // A whole name needs no key after it.
+  await to.pressSequentially('Server Bot');
+  await app.chat.field.click();
   await app.page.evaluate(() => dispatchEvent(new Event('file-has-come')));
   await expect.poll(chipNames).toEqual(['slow.txt']);
   expect(await app.chat.draft()).toBe('For your eyes only');

@@ -12,6 +12,7 @@ import {
   isSelectable,
   type LaunchTarget,
   newChatKeyAction,
+  normalizeQuery,
   type PickerResult,
   recipientKey,
   recipientOf,
@@ -115,6 +116,13 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
     event.stopPropagation();
     run(command);
   };
+  /** Whoever has written a Bot's whole name and goes on to the message has chosen it. */
+  const leave = () => {
+    const wanted = normalizeQuery(query);
+    const named = rows.filter((row) => row.kind === 'agent' && normalizeQuery(row.agent.name) === wanted);
+    if (wanted !== '' && named.length === 1 && recipientOf(named[0])) add(named[0]);
+    setListOpen(false);
+  };
   const removing = (remove: () => void) => () => {
     remove();
     inputRef.current?.focus();
@@ -161,7 +169,7 @@ export function NewChatBar({ chosen, inputRef, onCommit, onNewTeamBot, onClose }
           onKeyDown={onKeyDown}
           onFocus={() => setListOpen(true)}
           onClick={() => setListOpen(true)}
-          onBlur={() => document.hasFocus() && setListOpen(false)}
+          onBlur={() => document.hasFocus() && leave()}
         />
       </div>
       <IconButton icon="x" rounded size="lg" tabIndex={-1} aria-label={say(text.close)} onClick={onClose} />
