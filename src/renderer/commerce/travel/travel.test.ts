@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { hotelStayKey } from '../../chat/cards/hotels/hotelFacts.ts';
+import { chosenRateOf, offeredRatesOf } from './hotels/rates.ts';
 import { createBookingRoute } from './hotels/useBookingRoute.ts';
 import { asksIn, newestCardBy } from './useTravelDetail.ts';
 
@@ -54,4 +55,23 @@ test('the newest details are those of the same stay', () => {
   expect(find([said(detail), said(later), said(other)], hotelStayKey(detail))?.goodUntilMs).toBe(
     later.goodUntilMs,
   );
+});
+
+test('the chosen room stays chosen when its price was checked again', () => {
+  const { rooms } = sampleCards.hotel_detail;
+  const [room] = rooms;
+  const [rate] = room!.rates;
+  const ratesOf = (check: number) =>
+    offeredRatesOf({
+      rooms: ['Small', 'Large'].map((name, index) => ({
+        ...room!,
+        name,
+        rates: [
+          { ...rate!, id: `${check}-${index}`, price: { total: { minor: 100 + index, currency: 'EUR' } } },
+        ],
+      })),
+    });
+  const before = ratesOf(1);
+  expect(chosenRateOf(before, undefined)?.room.name).toBe('Small');
+  expect(chosenRateOf(ratesOf(2), before[1])?.rate.id).toBe('2-1');
 });

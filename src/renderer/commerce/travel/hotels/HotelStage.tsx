@@ -23,7 +23,7 @@ import { HotelGallery } from './HotelGallery.tsx';
 import './hotelStage.css';
 import { LocationSection } from './LocationSection.tsx';
 import { text } from './messages.ts';
-import { offeredRatesOf } from './rates.ts';
+import { chosenRateOf, type OfferedRate, offeredRatesOf } from './rates.ts';
 import { RoomsSection } from './RoomsSection.tsx';
 
 const newestHotelDetail = newestCardBy('hotel_detail', hotelStayKey);
@@ -62,8 +62,8 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
   });
   const hotel = detail.card?.hotel ?? given.hotel;
   const rates = detail.card && offeredRatesOf(detail.card);
-  const [chosenId, choose] = useState<string>();
-  const chosen = rates?.find(({ rate }) => rate.id === chosenId) ?? rates?.[0];
+  const [choice, choose] = useState<OfferedRate>();
+  const chosen = rates && chosenRateOf(rates, choice);
   const { book } = useTravelCardActions(at.entryId);
   const { dates, nights, guests } = staySummary(stay, texts);
   const nightly = say(hotelText.perNight, {
@@ -97,7 +97,10 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
                 )}
               </p>
             </header>
-            <RoomsSection {...{ hotel, stay, detail, rates, chosen }} onChoose={choose} />
+            <RoomsSection
+              {...{ hotel, stay, detail, rates, chosen }}
+              onChoose={(id) => choose(rates?.find(({ rate }) => rate.id === id))}
+            />
             <AmenitiesSection hotel={hotel} />
           </div>
           <div className="tamb-stage-sections">

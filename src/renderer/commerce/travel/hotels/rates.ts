@@ -17,6 +17,18 @@ export const offeredRatesOf = ({ rooms }: Pick<HotelDetailCard, 'rooms'>): Offer
     .filter(({ rate }) => rate.quantityAvailable !== 0)
     .toSorted((a, b) => a.rate.price.total.minor - b.rate.price.total.minor);
 
+const termsOf = ({ room, rate }: OfferedRate) =>
+  [room.name, rate.name, rate.board, rate.payment, rate.cancellation.freeUntilMs !== undefined].join('\n');
+
+/** What the user has chosen, or else the cheapest. Prices that were checked again can come under new ids. */
+export const chosenRateOf = (
+  rates: readonly OfferedRate[],
+  chosen: OfferedRate | undefined,
+): OfferedRate | undefined =>
+  rates.find(({ rate }) => rate.id === chosen?.rate.id) ??
+  rates.find((one) => chosen && termsOf(one) === termsOf(chosen)) ??
+  rates[0];
+
 /** The prompt that asks the Bot to book, and what stands for it in the conversation. */
 export function bookingRequestOf(
   hotel: Hotel,
