@@ -49,8 +49,10 @@ test('25 dollars are charged once, also when the answer is lost', async () => {
   expect(await charges()).toEqual(expected);
 });
 
-test('a declined card can be changed for another in the same dialog', async () => {
+test('a declined card can be changed for another in the same dialog, which stays in a narrow window too', async () => {
+  await app.resize({ width: 500, height: 760 });
   await button('Buy credits').click();
+  await button('$10').press('PageUp');
   await app.page.getByRole('combobox', { name: 'Pay with' }).click();
   await app.page.getByRole('option', { name: /Meridian/ }).click();
   await app.page.getByRole('textbox', { name: 'Amount' }).fill('7.50');
@@ -63,6 +65,7 @@ test('a declined card can be changed for another in the same dialog', async () =
   await button('Done').click();
   expected.push(['ada', 750, 'card-meridian'], ['ada', 750, 'card-novapay']);
   expect(await charges()).toEqual(expected);
+  await app.resize({ width: 1280, height: 800 });
 });
 
 const field = (name: string) => app.page.getByRole('textbox', { name, exact: true });

@@ -21,6 +21,7 @@ export function useSheetScrollDismiss(
       const scroller = sentinel?.parentElement;
       if (!enabled || !sentinel || !scroller) return;
       let isDismissing = false;
+      let isDragged = false;
       let frame = 0;
       let scrollEnd: ReturnType<typeof setTimeout> | undefined;
       let sight: IntersectionObserver | undefined;
@@ -37,9 +38,19 @@ export function useSheetScrollDismiss(
       };
       const takeScrollEnd = () => {
         if (isDismissing) restoreRefusedSheet();
+        // One that stays open moves back to its place first.
+        isDragged = isDismissing;
         isDismissing = false;
       };
+      const takeTouch = () => {
+        isDragged = true;
+      };
       const takeScroll = () => {
+        // Keys, too, go on past the top of a form, such as Page Up.
+        if (!isDragged) {
+          scroller.scrollTop = 0;
+          return;
+        }
         const range = scroller.scrollHeight - scroller.clientHeight;
         if (fadeTargetRef.current && range > 0)
           fadeTargetRef.current.style.opacity = String(Math.max(0, 1 + scroller.scrollTop / range));
@@ -70,10 +81,12 @@ export function useSheetScrollDismiss(
       });
 
       openings.observe(scroller, { attributeFilter: ['data-open'] });
+      scroller.addEventListener('touchstart', takeTouch, { passive: true });
       scroller.addEventListener('scroll', takeScroll, { passive: true });
       scroller.addEventListener('scrollend', takeScrollEnd);
       scroller.addEventListener('wheel', takeWheel, { passive: false });
       return () => {
+        scroller.removeEventListener('touchstart', takeTouch);
         scroller.removeEventListener('scroll', takeScroll);
         scroller.removeEventListener('scrollend', takeScrollEnd);
         scroller.removeEventListener('wheel', takeWheel);
