@@ -6,8 +6,9 @@ import { documentLinkOf } from '../../../foundation/model/links/documentLinks.ts
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createLinkMetadataStore } from '../../client/lookups/linkMetadata.ts';
 import { documentOfPrompt } from '../../client/rich-text/promptDocument.ts';
-import { ShellActionsContext } from '../../client/shellActions.ts';
+import { type ShellActions, ShellActionsContext } from '../../client/shellActions.ts';
 import { mountProse } from '../markdown/testing/mountProse.tsx';
+import { appLinkOpenAction } from './app-links/appLinkOpenAction.ts';
 import { DestinationLinkChip } from './app-links/DestinationLinkChip.tsx';
 import { DestinationHintOverlay } from './destinationHint.tsx';
 import { entryLinkItemsOf } from './entryLinkItems.ts';
@@ -123,4 +124,15 @@ test.each([
   await act(async () => container.querySelector('button')?.click());
   expect(container.textContent).toBe(label);
   expect(Object.entries(shell).find(([, open]) => open.mock.calls.length > 0)?.[0] ?? null).toBe(action);
+});
+
+test.each([
+  ['text=Tea', 'bot-1'],
+  ['text=Tea&id=bot-2', 'bot-2'],
+])('the proposed prompt %s, pressed in the chat of bot-1, is for %s', (query, id) => {
+  const result = parseDeepLinkUrl(`orvobot://app/v1/prompt?${query}`);
+  if (!result.ok) throw new Error('The link does not parse.');
+  const openDeepLink = vi.fn();
+  appLinkOpenAction(result.parsed.link, { openDeepLink } as unknown as ShellActions, 'bot-1')?.();
+  expect(openDeepLink).toHaveBeenCalledWith(expect.objectContaining({ text: 'Tea', id }));
 });

@@ -15,6 +15,10 @@ export function appLinkOpenAction(
     return () =>
       openPane({ agentId, overviewTab: link.tab, automationId: link.automation, target: link.target });
   }
-  if (openDeepLink && isServedLink(link)) return () => openDeepLink(link);
+  if (openDeepLink && isServedLink(link)) {
+    // From outside, a prompt without a Bot is for the main one. What is proposed in a chat is meant for that chat.
+    const isForThisChat = link.route === 'prompt' && link.id === undefined && currentAgentId !== undefined;
+    return () => openDeepLink(isForThisChat ? { ...link, id: currentAgentId } : link);
+  }
   return link.route === 'agent' && openEntity ? () => openEntity(link.id) : undefined;
 }
