@@ -29,12 +29,15 @@ export function SetupDialog({ form }: { form: SetupForm }) {
     isStored: mode === 'edit',
     place: `plugin-setup:${entry.id}`,
   });
+  // On a line that hangs, saving takes a minute. It then goes on without the dialog, and what was typed is kept for a
+  // failure.
   const leave = () => {
-    setup.forget();
+    if (!isBusy) setup.forget();
     actions.closeSetup();
   };
   const { noteUnsaved, close } = useUnsavedGuard(leave);
-  useEffect(() => noteUnsaved(setup.isTyped), [noteUnsaved, setup.isTyped]);
+  const isUnsaved = setup.isTyped && !isBusy;
+  useEffect(() => noteUnsaved(isUnsaved), [noteUnsaved, isUnsaved]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     const values = setup.read();
@@ -42,14 +45,14 @@ export function SetupDialog({ form }: { form: SetupForm }) {
   };
   const notice = actions.notice?.kind === 'error' ? actions.notice.text : null;
   return (
-    <KitDialog open variant="form" size="md" isDismissable={!isBusy} onClose={close}>
+    <KitDialog open variant="form" size="md" onClose={close}>
       <form className="tamb-plugin-setup" onSubmit={submit} noValidate>
         <KitDialogHeader>
           <KitDialogTitle>{say(text.setUp, { name: entry.displayName })}</KitDialogTitle>
           <KitDialogDescription size="md" color="secondary">
             {say(text.setUpLead)}
           </KitDialogDescription>
-          <KitDialogClose disabled={isBusy} />
+          <KitDialogClose />
         </KitDialogHeader>
         <KitDialogBody>
           <SetupFields setup={setup} isDisabled={isBusy} unsupportedKeys={entry.unsupportedFieldKeys} />

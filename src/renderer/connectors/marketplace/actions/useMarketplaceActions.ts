@@ -241,17 +241,19 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     if (!setupForm) return;
     const { entry, mode, origin } = setupForm;
     const values = setupValuesOf(entry.fields ?? [], raw, 'trimmed');
+    // Another may have been opened meanwhile.
+    const closeForm = () => setSetupForm((now) => (now?.entry.id === entry.id ? null : now));
     await during({ id: entry.id, name: entry.displayName }, 'adding', async () => {
       if (mode === 'edit') {
         // What was left empty keeps the value that it has.
         await mcp.updatePluginInstall({ pluginId: entry.id, values, mergeWithStored: true });
         onSaved();
         tell('success', say(text.setupSaved, { name: entry.displayName }));
-        return setSetupForm(null);
+        return closeForm();
       }
       const listed = await mcp.installEntry({ entryId: entry.id, values });
       onSaved();
-      setSetupForm(null);
+      closeForm();
       await connectAdded(entry, listed, origin);
     });
   }
