@@ -102,7 +102,8 @@ export function SignInStartButton({
         aria-label={isListed && state === 'idle' ? say(text.connectNamed, { name: server.name }) : undefined}
         title={state === 'waiting' ? say(text.openAgain) : undefined}
         onClick={(press) => {
-          if (!isListed && !accepts(press)) return;
+          // The second press of a double click would open the page once more.
+          if (isListed ? press.detail > 1 : !accepts(press)) return;
           if (isOpen) connectorSignIns.reopen(server, onStart);
           else onStart();
         }}
