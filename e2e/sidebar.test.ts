@@ -42,7 +42,8 @@ async function drag(from: Locator, to: Locator) {
 
 test('a Bot is made and named; a refused name is taken back with the reason', async () => {
   await app.chat.field.waitFor();
-  await app.page.getByRole('button', { name: 'New Bot' }).click();
+  // Many people double-click everything.
+  await app.page.getByRole('button', { name: 'New Bot' }).dblclick();
   await item('New Bot').click();
   // Somebody writes to it while it is made, and goes on as its chat takes over.
   await app.page.getByRole('main', { name: /^New (chat|Bot)$/ }).waitFor();

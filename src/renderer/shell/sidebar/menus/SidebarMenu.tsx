@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { realClock } from '../../../../foundation/clock.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import { KitContextMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
@@ -14,6 +15,9 @@ import { text } from './messages.ts';
 import { NewBotMenu } from './NewBotMenu.tsx';
 import { type DeveloperActions, MoveTargetsItems, RowMenuItems } from './RowMenuItems.tsx';
 import { SectionMenuItems } from './SectionMenuItems.tsx';
+
+/** As long as the second press of a double click may take. */
+const DOUBLE_CLICK_MS = 500;
 
 interface SidebarMenuProps {
   contents: SidebarContents;
@@ -44,6 +48,10 @@ function RequestedMenu({
   const { state, bots, sections, rows: pacedRows } = useSidebar();
   const { rows, agentsById } = useStore(pacedRows);
   const isRenaming = useInteraction(({ renaming }) => renaming !== null);
+  const openedAtMs = useRef(0);
+  useEffect(() => {
+    openedAtMs.current = realClock.monotonicNow();
+  }, [request]);
 
   function menuOf(): { label: string; items: ReactNode } | undefined {
     switch (request.kind) {
@@ -92,7 +100,12 @@ function RequestedMenu({
     <KitContextMenu.Root
       open={isOpen ? request.at : null}
       returnFocusOnSelect={!isRenaming}
-      onOpenChange={(next) => next || state.change({ menu: null })}
+      onOpenChange={(next, change) => {
+        // Whoever double-clicks the button wants the menu, too.
+        const isSamePress = realClock.monotonicNow() - openedAtMs.current < DOUBLE_CLICK_MS;
+        if (change.reason === 'outside-press' && isSamePress) change.cancel();
+        else if (!next) state.change({ menu: null });
+      }}
       onOpenChangeComplete={(next) => next || onClosed()}
     >
       <KitContextMenu.Content aria-label={menu?.label}>{menu?.items}</KitContextMenu.Content>
