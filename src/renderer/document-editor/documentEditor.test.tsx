@@ -73,6 +73,23 @@ test('the key that redoes never undoes', async () => {
   expect(read()).toBe('One and two.\n');
 });
 
+const ANSWER =
+  '## Costs\n\n| a | b |\n| --- | --- |\n| 1 | [two](https://a.example) |\n\n```ts\nlet a;\n```\n\n- c\n- d';
+
+test.each([
+  ['a Bot’s answer, which is markdown', 'Here:\n', ANSWER, `Here:\n\n${ANSWER}\n`],
+  ['an address', 'Here:\n', 'Ann\nHigh Street', 'Here:\n\nAnn\n\nHigh Street\n'],
+  ['lines of code into code', '```\nHere:\n```\n', '# a\n- b', '```\nHere:\n# a\n- b\n```\n'],
+])('pasted as plain text, %s comes in as it is meant', async (_, source, text, result) => {
+  const { editor, read, type } = await open(source);
+  type('Here:', '');
+  editor.commands.enter();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  editor.view.pasteText(text, new ClipboardEvent('paste', { clipboardData }));
+  expect(read()).toBe(result);
+});
+
 test('a row that somebody adds is one row more, whatever else they change in the table', async () => {
   const { element, read, show } = await open('| a | b |\n|---|---|\n| Board | 412 |\n| Stall | 260 |\n');
   const next = '| a | b |\n|---|---|\n| Board | 420 |\n| Frames | 186 |\n| Stall | 265 |\n';

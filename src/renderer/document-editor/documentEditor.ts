@@ -16,6 +16,7 @@ import { loadMarkdownInSlices } from './markdown/loadInSlices.ts';
 import { markdownContextOf } from './markdown/parseSegment.ts';
 import { showVersion } from './markdown/showVersion.ts';
 import { createSourceBlocks } from './markdown/sourceBlocks.ts';
+import { MarkdownPaste } from './markdownPaste.ts';
 import type { NodePortals } from './nodePortals.tsx';
 import { RedoKey } from './redoKey.ts';
 import { documentRhythm } from './rhythm.ts';
@@ -80,6 +81,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
       HeadingAnchors,
       DocumentEnds,
       RedoKey,
+      MarkdownPaste,
       ...citationLink({ ...links, portals }).extensions,
       LinkEnd,
       documentRhythm,

@@ -1,0 +1,50 @@
+import { Extension, type JSONContent } from '@tiptap/core';
+import { Fragment, type ResolvedPos, Slice } from '@tiptap/pm/model';
+import { Plugin } from '@tiptap/pm/state';
+import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
+import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
+
+/** A heading, an item, a quotation, a fence or the rule of a table. Another text means each of its lines as it stands. */
+const HAS_BLOCKS = /^ {0,3}(?:#{1,6} |[-*+] |\d{1,9}[.)] |> |```|~~~|\|?[ \t]*:?-{3,}:?[ \t]*\|)/m;
+/** To read more would hold up the page. */
+const MOST_CHARACTERS = 100_000;
+
+/** Within code, data and cells, markdown is a text like any other. */
+const isWithinPlainText = ($at: ResolvedPos): boolean =>
+  Array.from({ length: $at.depth }, (_, above) => $at.node($at.depth - above).type.spec).some(
+    ({ code, isolating }) => code || isolating,
+  );
+
+const withLines = ({ content, ...node }: JSONContent): JSONContent => ({
+  ...node,
+  ...(node.type === 'softBreak' && { type: 'hardBreak' }),
+  ...(content && { content: content.map(withLines) }),
+});
+
+/** What is copied from a Bot's message is markdown without a form of its own, and comes in as the message shows it. */
+export const MarkdownPaste = Extension.create({
+  name: 'markdownPaste',
+  addProseMirrorPlugins() {
+    const { editor } = this;
+    const blocksOf = (text: string) =>
+      parseMarkdownSegment(editor, text, markdownContextOf(text)).flatMap(({ nodes }) =>
+        nodes.map(withLines),
+      );
+    return [
+      new Plugin({
+        props: {
+          handlePaste({ state, dispatch }, { clipboardData }) {
+            const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
+            if (clipboardData?.getData('text/html') || isWithinPlainText(state.selection.$from)) return false;
+            const isMarkdown = text.includes('\n') && text.length < MOST_CHARACTERS && HAS_BLOCKS.test(text);
+            const blocks = isMarkdown ? blocksOf(text) : [];
+            if (blocks.length === 0) return false;
+            const content = Fragment.fromJSON(state.schema, blocks);
+            dispatch(state.tr.replaceSelection(Slice.maxOpen(content)).scrollIntoView());
+            return true;
+          },
+        },
+      }),
+    ];
+  },
+});
