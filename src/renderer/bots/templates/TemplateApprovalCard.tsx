@@ -13,6 +13,7 @@ import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/Reque
 import type { SettledOutcome } from '../../chat/answers/SettledLine.tsx';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { TEMPLATES_AREA } from '../../client/templates/templateReads.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
@@ -62,18 +63,12 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
   const answer = useAnswer(entry, plan);
   // Never by itself: it would take the focus, and somebody who types on would save the template unread.
   const [isOpen, setOpen] = useState(false);
-  const [edited, setEdited] = useState(draft);
+  const [edited, setEdited, forgetEdited] = useTypedForm(`template-draft:${requestId}`, draft);
   const isSaving = answer.choice === 'approved';
 
-  const discard = () => void answer.answer({ resolution: 'denied' });
-  /** The request stays open, with what has been typed. */
-  function close(value: BotTemplateDraft) {
-    setOpen(false);
-    setEdited(value);
-  }
-  function save(value: BotTemplateDraft) {
-    setEdited(value);
-    void answer.answer({ resolution: 'approved', approvedCommand: commandOfDraft(value) });
+  async function resolve(resolution: Resolution) {
+    const outcome = await answer.answer(resolution);
+    if (outcome?.kind === 'landed') forgetEdited();
   }
 
   return (
@@ -93,7 +88,12 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
             >
               {say(text.review)}
             </AnswerButton>
-            <AnswerButton answer={answer} choice="denied" variant="ghost" onAnswer={discard}>
+            <AnswerButton
+              answer={answer}
+              choice="denied"
+              variant="ghost"
+              onAnswer={() => void resolve({ resolution: 'denied' })}
+            >
               {say(text.discard)}
             </AnswerButton>
           </>
@@ -108,8 +108,11 @@ export function TemplateApprovalCard({ entry, requestId, draft }: TemplateApprov
           draft={edited}
           isSubmitting={isSaving && answer.phase === 'running'}
           submitFailed={isSaving && answer.phase === 'open'}
-          onClose={close}
-          onSubmit={save}
+          onEdit={setEdited}
+          onClose={() => setOpen(false)}
+          onSubmit={(value) =>
+            void resolve({ resolution: 'approved', approvedCommand: commandOfDraft(value) })
+          }
         />
       )}
     </>

@@ -1,5 +1,5 @@
 import { MAX_BOT_NAME_LENGTH } from '../../../../foundation/model/bots/nameLimits.ts';
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { standardAvatarShapes } from '../../../../foundation/model/bots/avatarShapes.ts';
 import type { BotTemplateDraft } from '../../../../foundation/model/bots/botTemplate.ts';
 import { useTemplateExportPolicy } from '../../../client/templates/useBotTemplate.ts';
@@ -25,8 +25,9 @@ interface DraftDialogProps {
   draft: BotTemplateDraft;
   isSubmitting: boolean;
   submitFailed: boolean;
-  /** Gets what has been typed so far. */
-  onClose(unfinished: BotTemplateDraft): void;
+  onEdit(unfinished: BotTemplateDraft): void;
+  /** The request stays open, with what has been typed. */
+  onClose(): void;
   /** Called only with a name and instructions. */
   onSubmit(edited: BotTemplateDraft): void;
 }
@@ -35,20 +36,18 @@ export function BotTemplateDraftDialog({
   draft,
   isSubmitting,
   submitFailed,
+  onEdit,
   onClose,
   onSubmit,
 }: DraftDialogProps) {
   const say = useTranslate();
   const policy = useTemplateExportPolicy();
-  const [value, setValue] = useState(() => {
-    const character = { ...draft, id: '' };
-    return { ...draft, avatarShape: avatarShapeOf(character), avatarColor: avatarColorOf(character) };
-  });
-  const edit = (change: Partial<typeof value>) => setValue({ ...value, ...change });
+  const character = { ...draft, id: '' };
+  const value = { ...draft, avatarShape: avatarShapeOf(character), avatarColor: avatarColorOf(character) };
+  const edit = (change: Partial<BotTemplateDraft>) => onEdit({ ...value, ...change });
   const [name, body] = [value.name.trim(), value.body.trim()];
   const visibility =
     policy?.reach === 'team' ? 'team' : (value.visibility ?? (policy?.hasTeam ? 'team' : 'public'));
-  const close = () => onClose(value);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (name && body) onSubmit({ ...value, name, body, visibility });
@@ -61,7 +60,7 @@ export function BotTemplateDraftDialog({
       isAnimated
       disablePointerDismissal
       isDismissable={!isSubmitting}
-      onClose={close}
+      onClose={onClose}
     >
       <form className="tamb-template-draft" onSubmit={submit}>
         <KitDialogHeader>
@@ -114,7 +113,7 @@ export function BotTemplateDraftDialog({
           </div>
         </KitDialogBody>
         <KitDialogActions>
-          <KitDialogAction type="button" variant="ghost" disabled={isSubmitting} onClick={close}>
+          <KitDialogAction type="button" variant="ghost" disabled={isSubmitting} onClick={onClose}>
             {say(text.notNow)}
           </KitDialogAction>
           <KitDialogAction type="submit" variant="primary" isPending={isSubmitting} disabled={!name || !body}>
