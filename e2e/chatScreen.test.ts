@@ -104,12 +104,16 @@ test.each(['Box Bot', 'Server Bot'])(
     await app.chat.send('fail');
     await button('Ask again').waitFor();
     expect(await trays().getByRole('alert').count()).toBe(1);
+    await button('Ask again').dblclick();
+    await expect.poll(() => app.chat.said('You', 'fail').count()).toBe(2);
+    await button('Ask again').waitFor();
     await button('Dismiss').click();
     await trays().waitFor({ state: 'detached' });
     await app.chat.send('fail');
     await trays().waitFor();
     await app.chat.send('Again');
     await trays().waitFor({ state: 'detached' });
+    expect(await app.chat.said('You', 'fail').count()).toBe(3);
   },
 );
 
@@ -120,7 +124,7 @@ test('a blocked message goes back into the composer though the answer is lost, a
   await button('Edit').click();
   await app.chat.said('You', 'fail provider_content_blocked').waitFor({ state: 'detached' });
   await app.chat.field.getByText('fail provider_content_blocked').waitFor();
-  expect(await app.chat.said('You', 'fail').count()).toBe(2);
+  expect(await app.chat.said('You', 'fail').count()).toBe(3);
 });
 
 test('a reset asks first, and empties the conversation', async () => {

@@ -21,19 +21,22 @@ export function FailureTray(props: FailureTrayProps) {
   const { tray, repeats, onDismiss, onOpenBuyCredits, onEditBlockedMessage, onAskAgain } = props;
   const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
   const [conversationAction, onConversationAction] = useState<ConversationAction['kind'] | null>(null);
+  // The box takes its time to remove the tray, in which a second press would ask once more.
+  const [hasAsked, setHasAsked] = useState(false);
   const banner = failureTrayBanner(useTexts(), {
     tray,
     repeats,
     agentId: tray.agentId,
     conversationAction,
     upgradeStateOf,
-    isPromptUnanswered: onAskAgain !== undefined,
+    isPromptUnanswered: onAskAgain !== undefined && !hasAsked,
   });
 
   const follow = (intent: TrayIntent) => {
     if (intent.kind === 'buy-credits') onOpenBuyCredits();
     if (intent.kind === 'upgrade-cta') click(intent.key, intent.cta);
     if (intent.kind === 'ask-again') {
+      setHasAsked(true);
       onDismiss();
       onAskAgain?.();
     }
