@@ -124,7 +124,8 @@ function Desktop({
         <Button
           ref={handsBack ? null : mainButton}
           variant={hasControl ? 'secondary' : 'primary'}
-          onClick={() => setControl(!hasControl)}
+          // A double click takes it, and doesn't give it back at once.
+          onClick={({ detail }) => detail < 2 && setControl(!hasControl)}
         >
           {say(hasControl ? text.stopControl : text.takeControl)}
         </Button>
