@@ -4,6 +4,7 @@ import {
   SPENDING_DASHBOARD_URL,
 } from '../../../foundation/model/accounts/usageAction.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { type ReplyTarget, replyTargetOf } from '../../client/send/drafts/composerDraft.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -15,7 +16,7 @@ import { useChatTrays } from './useChatTrays.ts';
 export interface ChatTraysProps {
   agentId: string;
   sessionId: string;
-  onSend: (prompt: { prompt: string; richText?: string }) => void;
+  onSend: (prompt: { prompt: string; richText?: string } & ReplyTarget) => void;
   focusPrompt: () => void;
 }
 
@@ -43,7 +44,11 @@ function WiredTrayStack({
     const last = entries.at(-1);
     // One without a sequence hasn't arrived yet, so it isn't the one that failed.
     return isUserMessage(last) && last.seq !== undefined
-      ? { prompt: last.content, richText: last.richText }
+      ? {
+          prompt: last.content,
+          richText: last.richText,
+          ...replyTargetOf({ replyToId: last.replyTo, replyQuote: last.replyQuote }),
+        }
       : null;
   });
   const canAskAgain = unanswered !== null && !isRunning;
