@@ -152,10 +152,14 @@ test('a first message that waits for its file goes to nobody whom the user takes
     addEventListener('file-has-come', () => resolve(), { once: true });
   };
   await keyboard.press('Control+n');
+  await app.chat.field.fill('For your eyes only');
+  await app.page.getByRole('button', { name: 'Send', exact: true }).click();
+  // It leads to where something is missing.
+  await to.and(app.page.locator(':focus')).waitFor();
   await to.pressSequentially('Box');
   await app.page.getByRole('option', { name: 'Box Bot' }).first().waitFor();
   await keyboard.press('Tab');
-  await app.chat.field.fill('For your eyes only');
+  await app.chat.field.click();
   await app.page.evaluate(slowDown);
   await handOver('paste', 'slow.txt');
   await app.chat.field.press('Enter');

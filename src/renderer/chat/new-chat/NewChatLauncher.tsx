@@ -82,7 +82,8 @@ export function NewChatLauncher() {
     if (target) return launch(target, 'send');
     const lack = chosen.recipients.length > 0 ? text.addTeamBot : text.chooseFirst;
     showComposerNotice(client, NEW_CHAT_SLOT_KEY, say(lack));
-    input.current?.focus();
+    // The button that sends leads the focus into the message first.
+    queueMicrotask(() => input.current?.focus());
   };
   const closeOnEscape = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || isComposingKey(event.nativeEvent) || isKitLayerOpen()) return;
