@@ -77,9 +77,11 @@ function placeToolbar(toolbar: HTMLElement, anchor: Element): (() => void) | und
   toolbar.toggleAttribute('data-at-start', isAbove && standsAtStart(toolbar, anchor, log));
   if (isCard) return;
   const place = () => {
-    const { top, height } = anchor.getBoundingClientRect();
+    const { top, bottom } = anchor.getBoundingClientRect();
+    // Result cards have controls at their far edge, so it keeps to the words above them.
+    const endPx = anchor.querySelector('.tamb-card-stack')?.getBoundingClientRect().top ?? bottom;
     const hiddenPx = log.getBoundingClientRect().top + CLEARANCE_PX - top;
-    const shiftPx = clamp(hiddenPx, 0, Math.max(0, height - CLEARANCE_PX));
+    const shiftPx = clamp(hiddenPx, 0, Math.max(0, endPx - top - CLEARANCE_PX));
     toolbar.toggleAttribute('data-shifted', shiftPx > 0);
     toolbar.style.translate = `0 ${shiftPx}px`;
   };
