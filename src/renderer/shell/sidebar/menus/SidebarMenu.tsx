@@ -102,7 +102,8 @@ function RequestedMenu({
       returnFocusOnSelect={!isRenaming}
       onOpenChange={(next, change) => {
         // Whoever double-clicks the button wants the menu, too.
-        const isSamePress = realClock.monotonicNow() - openedAtMs.current < DOUBLE_CLICK_MS;
+        const hasButton = request.kind === 'new' || request.kind === 'move-selected';
+        const isSamePress = hasButton && realClock.monotonicNow() - openedAtMs.current < DOUBLE_CLICK_MS;
         if (change.reason === 'outside-press' && isSamePress) change.cancel();
         else if (!next) state.change({ menu: null });
       }}
