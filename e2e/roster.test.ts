@@ -130,6 +130,9 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   await page.getByRole('textbox', { name: 'Message Wren', exact: true }).waitFor();
   await expect.poll(chat.draft).toBe('Edit your routine: Morning brief');
+  await chat.field.and(page.locator(':focus')).waitFor();
+  await page.keyboard.type(' at nine');
+  await expect.poll(chat.draft).toBe('Edit your routine: Morning brief at nine');
   await chat.field.fill('');
 });
 

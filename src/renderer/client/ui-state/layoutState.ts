@@ -51,6 +51,8 @@ export function createLayoutState({ record, change }: RecordSlice<LayoutRecord>,
       passingPane.set(isOverChat || isPopout ? staysOpen : null);
       if (staysOpen) setInfoPaneOpen(true);
     },
+    /** For who goes on in the chat: closes it where it lies over that. */
+    clearChat: () => passingPane.update((isOpen) => isOpen && false),
     /** Opens it to show something, so at least at the width that its contents are made for. */
     revealInfoPane() {
       const { isOpen, width } = infoPaneLayout.get();

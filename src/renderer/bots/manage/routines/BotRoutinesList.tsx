@@ -1,4 +1,5 @@
 import { use, useId } from 'react';
+import { focusComposer } from '../../../chat/composer/intake/fillComposer.ts';
 import { ReadFailureStatus, ReadLoadingStatus } from '../../../client/reads/ReadStatusRows.tsx';
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
@@ -26,11 +27,14 @@ export interface BotRoutinesListProps {
 
 /** Puts a prompt into the composer of the Bot's main chat, and clears away what covers that. */
 function useSeedPrompt(agentId: string): (prompt: string) => void {
-  const { selection } = useClient();
+  const client = useClient();
   const shell = use(ShellActionsContext);
   return (prompt) => {
-    selection.select(agentId, { sessionId: '' });
+    client.selection.select(agentId, { sessionId: '' });
+    client.uiState.clearChat();
     shell?.seedPrompt(agentId, prompt);
+    // After the menu, which gives the focus back to its button: the next space would open it again.
+    requestAnimationFrame(() => focusComposer(client, agentId));
   };
 }
 
