@@ -1,6 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { holdPresses } from './holdPresses.ts';
+import { parseHotkeys } from './hotkeyText.ts';
+import { offerChords } from './offeredChords.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -86,4 +88,13 @@ test.each([
   expect(page.key(name, key)).toBe(isTaken);
   vi.advanceTimersByTime(610);
   expect(page.key(name, key)).toBe(true);
+});
+
+test('what the user opens over it by a shortcut takes Enter at once', async () => {
+  onTestFinished(offerChords(parseHotkeys('mod+k', false)));
+  const page = await showPane();
+  const shortcut = { key: 'k', code: 'KeyK', ctrlKey: true, bubbles: true };
+  document.querySelector('[title="field"]')!.dispatchEvent(new KeyboardEvent('keydown', shortcut));
+  page.key('field', 'x');
+  expect(page.key('field', 'Enter')).toBe(true);
 });

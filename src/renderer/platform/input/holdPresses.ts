@@ -1,5 +1,6 @@
 import { type Handle, realClock } from '../../../foundation/clock.ts';
 import { focusedTextField } from './isWriting.ts';
+import { isOfferedPress } from './offeredChords.ts';
 
 /** Nobody sees what has come, and keeps back a press that is on its way, in much less. */
 const STILL_MS = 600;
@@ -69,6 +70,8 @@ export function holdPresses(place: keyof typeof places): void {
     if (isComposing || !isThere(target)) return;
     const isTyped = key.length === 1;
     if (stillness && (key === 'Enter' || (key === ' ' && !focusedTextField()))) refuse(event);
+    // What a shortcut opens over it was asked for, and answers at once.
+    else if (type === 'keydown' && isOfferedPress(event)) end();
     else if (stillness && isTyped) wait();
     else if (type === 'keydown' && (!stillness || key === 'Escape')) end();
   };
