@@ -61,6 +61,8 @@ export function TextingLineLinkDialog({ intro, onClose, onAtIntroChange }: Texti
       size="sm"
       isAnimated
       isUnasked={intro !== undefined}
+      // The code that has come to the phone can be typed only here, and another one may be long in coming.
+      disablePointerDismissal={'sent' in link.step}
       initialFocus={() => body.current && (showsIntro ? body.current : fieldOrButtonIn(body.current))}
       className="tamb-link-dialog"
     >
