@@ -2,6 +2,7 @@
 import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { SocialProfile, SocialView } from '../../../../card-formats/zell/zell.ts';
+import { DISCARD_PROMPT, zellSendPrompt } from './draftTexts.ts';
 import type { ZellDraft } from './zellFacts.ts';
 
 type Entries = readonly TranscriptEntry[];
@@ -39,6 +40,26 @@ export function zellDraftOutcome(
   if (!next) return null;
   const resolvesOwn = own.view === 'draft' && next.view === 'draft' && isSameDraft(own.draft, next.draft);
   return resolvesOwn && next.state !== 'draft' ? next.state : 'superseded';
+}
+
+/** Whether the Bot was told already what to do with the draft: by another window too, or before a restart. */
+export function isZellDraftAnswered(
+  entries: Entries,
+  { entryId, cardIndex }: { entryId: string; cardIndex: number },
+): boolean {
+  const at = entries.findLastIndex(({ id }) => id === entryId);
+  const own = entries[at] && viewsOf(entries[at])[cardIndex];
+  if (own?.view !== 'draft') return false;
+  // Photos that were taken out are named at the end.
+  const answers = [DISCARD_PROMPT, zellSendPrompt(own.draft, [])];
+  return entries
+    .slice(at + 1)
+    .some(
+      (entry) =>
+        entry.kind === 'message' &&
+        entry.role === 'user' &&
+        answers.some((answer) => entry.content.startsWith(answer)),
+    );
 }
 
 function profilesOf(view: SocialView | undefined): (SocialProfile | undefined)[] {

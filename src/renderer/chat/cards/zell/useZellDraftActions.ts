@@ -4,7 +4,7 @@ import { hasLanded } from '../actions/askAgent.ts';
 import { useAskAgent, useTellUnsent } from '../actions/useAskAgent.ts';
 import { useFromEntries } from '../actions/useFromEntries.ts';
 import type { CardMode, CardPosition } from '../cardKind.ts';
-import { type ZellDraftOutcome, zellDraftOutcome } from './conversation.ts';
+import { isZellDraftAnswered, type ZellDraftOutcome, zellDraftOutcome } from './conversation.ts';
 
 export interface ZellDraftActions {
   /** Null when the card can't answer. Only the first answer is sent; a failed send opens the card again. */
@@ -21,12 +21,15 @@ export function useZellDraftActions(at: CardPosition, mode: CardMode): ZellDraft
   const place = useMemo(() => ({ entryId, cardIndex }), [entryId, cardIndex]);
   const { sentPrompt, removedMedia, claim, release, recordRemovedMedia } = useZellDraftState(at);
   const outcome = useFromEntries(place, zellDraftOutcome);
-  if (!ask || mode !== 'ask' || sentPrompt !== undefined || outcome)
+  const isAnswered = useFromEntries(place, isZellDraftAnswered);
+  if (!ask || mode !== 'ask' || sentPrompt !== undefined || isAnswered || outcome)
     return { answer: null, outcome, removedMedia, recordRemovedMedia: null };
   const send = async (prompt: string) => {
-    if (!claim(prompt) || (await hasLanded('zell-draft', ask(prompt)))) return;
+    if (!claim(prompt)) return;
+    const isSent = await hasLanded('zell-draft', ask(prompt));
+    // From now on the conversation tells: it holds the prompt, unless the user has taken it back.
     release();
-    tellUnsent();
+    if (!isSent) tellUnsent();
   };
   return { answer: (prompt) => void send(prompt), outcome, removedMedia, recordRemovedMedia };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { SocialView } from '../../../../card-formats/zell/zell.ts';
-import { zellDraftOutcome } from './conversation.ts';
+import { isZellDraftAnswered, zellDraftOutcome } from './conversation.ts';
 import { zellSendPrompt } from './draftTexts.ts';
 import { textSegmentsOf } from './zellSegments.ts';
 
@@ -30,6 +30,18 @@ test.each([
   ['the same draft again', [[profile], [draft('draft')], [draft('draft')]], 'superseded'],
 ])('a draft followed by %s', (_, entries, outcome) => {
   expect(zellDraftOutcome(entries.map(entryOf), { entryId: '1', cardIndex: 0 })).toBe(outcome);
+});
+
+test.each([
+  ['Post my Zell draft without photo 1', true],
+  ['Discard this Zell draft', true],
+  ['What will people say to it?', false],
+])('after “%s”, wherever it was sent, the draft is answered: %s', (content, isAnswered) => {
+  const prompt: TranscriptEntry = { kind: 'message', id: 'p', role: 'user', content };
+  const entries = [prompt, entryOf([draft('draft')], 1)];
+  const place = { entryId: '1', cardIndex: 0 };
+  expect(isZellDraftAnswered(entries, place)).toBe(false);
+  expect(isZellDraftAnswered([...entries, prompt], place)).toBe(isAnswered);
 });
 
 test.each([
