@@ -20,7 +20,8 @@ export function InviteForm({ sends }: { sends: InviteSends }) {
 
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
-    if (!isValid) return setRefused(true);
+    // The second press of a double click finds the field empty, and the invite on its way.
+    if (!isValid) return setRefused(email !== '');
     // From here on the address has a row, which keeps it if the invite fails.
     void sends.send(email);
     setTyped('');
