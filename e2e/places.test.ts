@@ -51,11 +51,9 @@ test('links lead to their places, and a malformed one nowhere', async () => {
 
   await followLink('agent?id=..');
   await followLink('agent?id=nobody');
-  await app.page
-    .getByRole('alertdialog', { name: 'Couldn’t find this Bot' })
-    .getByRole('button')
-    .last()
-    .click();
+  await press(
+    app.page.getByRole('alertdialog', { name: 'Couldn’t find this Bot' }).getByRole('button').last(),
+  );
   await chatWith('Wren');
 
   await app.chat.botRow('Pip').click();
