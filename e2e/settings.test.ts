@@ -96,8 +96,12 @@ test('a link leads to its setting, and the general settings hold at once and aft
   await second.exit;
   await button('Import').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
-  const { y } = (await app.page.locator('[data-anchor="network-debugger"]').boundingBox())!;
-  expect(y).toBeLessThan(await app.page.evaluate(() => innerHeight));
+  const setting = app.page.locator('[data-anchor="network-debugger"]');
+  const height = await app.page.evaluate(() => innerHeight);
+  // What is read above it only now pushes it down for a moment.
+  await expect.poll(async () => (await setting.boundingBox())!.y).toBeLessThan(height);
+  // What a link from outside opens takes no press at first.
+  await requestCards(app).press(button('General'));
   const spelling = app.page.getByRole('switch', { name: 'Check Spelling While Typing' });
   await spelling.click();
   await expect.poll(() => app.page.evaluate(() => document.documentElement.spellcheck)).toBe(false);
