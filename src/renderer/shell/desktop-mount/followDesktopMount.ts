@@ -11,7 +11,7 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { looksKeyOf, motionOf, mountableBotsOf } from './mountableBots.ts';
 import { mountedBot } from './mountedBot.ts';
-import { talkSince } from './mountedTalk.ts';
+import { talkSince, withFailures } from './mountedTalk.ts';
 
 /** The main window's side of the Bot on the desktop: it says how that looks and what it says, and sends what is written. */
 export function followDesktopMount(client: Client): void {
@@ -65,7 +65,10 @@ export function followDesktopMount(client: Client): void {
       return wait && approvalReasonText(wait, texts.get());
     };
     let awaited = readAwaited();
-    const readMessages = () => talkSince(snapshots.get().entries, sinceMs, texts.get(), awaited);
+    const readMessages = () => {
+      const { entries, sendStates } = snapshots.get();
+      return withFailures(talkSince(entries, sinceMs, texts.get(), awaited), sendStates, texts.get());
+    };
     const readMotion = () => motionOf(readRow());
     let told = { messages: readMessages(), motion: readMotion() };
     const share = () =>

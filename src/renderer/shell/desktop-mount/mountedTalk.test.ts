@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { panelHistory } from '../../../contracts/host/desktopMount.ts';
 import { englishTexts as texts } from '../../../foundation/messages/testing/englishTexts.ts';
-import { talkSince } from './mountedTalk.ts';
+import { talkSince, withFailures } from './mountedTalk.ts';
 
 const said = (id: string, content: string, role = 'user') =>
   ({ kind: 'message', id, role, content, timestampMs: 1 }) as TranscriptEntry;
@@ -45,4 +46,13 @@ test('files count together: a Bot’s that follow each other, and a prompt’s w
     { id: 'later', from: 'bot', text: 'There.', attachmentCount: 0 },
     { id: 'photo', from: 'bot', text: 'Sent 1 image', attachmentCount: 0 },
   ]);
+});
+
+test('a prompt that was refused says so', () => {
+  const talk = talkSince([said('1', 'List my files'), said('2', 'a'.repeat(900))], 0, texts, null);
+  const failed = { nonce: 'n', kind: 'failed' } as const;
+  const [sent, refused] = withFailures(talk, new Map([['2', failed]]), texts);
+  expect(sent?.text).toBe('List my files');
+  expect(refused?.text).toMatch(/^a{500,}\n.+$/);
+  expect(panelHistory.check([refused], [])).toMatchObject({ ok: true, value: [refused] });
 });

@@ -1,6 +1,8 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { PANEL_MESSAGE_LENGTH, type PanelHistoryMessage } from '../../../contracts/host/desktopMount.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import type { SendStates } from '../../client/send/sendStatesByEntry.ts';
+import { text as deliveryText } from '../../chat/entry-views/delivery/messages.ts';
 import { replyPreviewOf } from '../../chat/entry-views/reply-quote/replyPreview.ts';
 import { foldBotPreview, foldUserPreview, type TalkPreview } from './foldPreviews.ts';
 
@@ -35,6 +37,21 @@ export function talkSince(
   if (awaited && isLeftOut && !isByUser(last))
     messages.push({ id: last.id, from: 'bot', text: awaited, attachmentCount: 0 });
   return messages.slice(-MOST_MESSAGES);
+}
+
+/** A prompt that was refused would look as if the Bot were silent. */
+export function withFailures(
+  talk: readonly PanelHistoryMessage[],
+  sendStates: SendStates,
+  { say }: Texts,
+): PanelHistoryMessage[] {
+  const note = `\n${say(deliveryText.failedToSend)}`;
+  return talk.map((message) => {
+    const state = sendStates.get(message.id);
+    const hasFailed = state?.kind === 'failed' || (state?.kind === 'part' && state.isFailed);
+    const words = message.text.slice(0, PANEL_MESSAGE_LENGTH - note.length);
+    return hasFailed ? { ...message, text: `${words}${note}`.trim() } : message;
+  });
 }
 
 /** Null for what the panel doesn't show. */
