@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
@@ -59,6 +59,9 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
   await expect.poll(drag, { interval: 500, timeout: PATIENCE_MS }).toEqual([1220, 720, 56, 56]);
   await desktop.drag({ x: 1240, y: 740 }, { x: 1590, y: 5 });
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
+  // It stands there before the mouse button is up, which keeps the place.
+  const kept = () => readFileSync(join(app.dataFolder, 'panel-position.json'), 'utf8');
+  await expect.poll(kept, { timeout: PATIENCE_MS }).toContain('1544');
   await app.quit();
   await app.start();
   panel = await pageOf('panel');
