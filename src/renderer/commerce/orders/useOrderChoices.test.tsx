@@ -18,35 +18,56 @@ const interactions = {
 };
 const amex = { id: 'other', card: { brand: 'amex', last4: '0005', nickname: '' } };
 
+/** What the choices of an order come to, with this vault. */
+async function choicesWith(
+  read: () => unknown,
+  order: Partial<Order>,
+  say: (choices: ReturnType<typeof useOrderChoices>) => string,
+) {
+  const host = createTestHost();
+  const list = vi.fn(read);
+  const experiments = { featureGates: { orvo_bot_vault: true }, accountSlot: 'ada' };
+  Object.assign(host.handlers, {
+    getExperimentsSnapshot: () => experiments,
+    listOrvoBotVaultCredentials: list,
+  });
+  const { client } = await openTestClient(host, realClock);
+  const proposed = { method: 'vault_card', brand: 'visa', last4: '4242', cardId: 'other' } as const;
+  const Choices = () => say(useOrderChoices('entry', order as Order, proposed));
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <TranscriptInteractionsProvider interactions={interactions}>
+        <Choices />
+      </TranscriptInteractionsProvider>
+    </TambClientProvider>,
+  );
+  await vi.waitFor(() => expect(list).toHaveBeenCalled());
+  return () => container.textContent;
+}
+
 test.each([
   ['is read', () => [amex], 'amex 0005 other'],
   ['can’t be read', () => Promise.reject(new Error('gone')), 'visa 4242'],
 ])(
   'a card that the Bot has misnamed is paid with as it is shown, when the vault %s',
   async (_, read, paid) => {
-    const host = createTestHost();
-    const list = vi.fn(read);
-    const experiments = { featureGates: { orvo_bot_vault: true }, accountSlot: 'ada' };
-    Object.assign(host.handlers, {
-      getExperimentsSnapshot: () => experiments,
-      listOrvoBotVaultCredentials: list,
-    });
-    const { client } = await openTestClient(host, realClock);
-    const Payment = () => {
-      const proposed = { method: 'vault_card', brand: 'visa', last4: '4242', cardId: 'other' } as const;
-      const { payment } = useOrderChoices('entry', {} as Order, proposed).payment;
-      return (
-        payment.method === 'vault_card' && [payment.brand, payment.last4, payment.cardId].join(' ').trim()
-      );
-    };
-    const { container } = await mount(
-      <TambClientProvider client={client}>
-        <TranscriptInteractionsProvider interactions={interactions}>
-          <Payment />
-        </TranscriptInteractionsProvider>
-      </TambClientProvider>,
+    const shown = await choicesWith(read, {}, ({ payment: { payment } }) =>
+      payment.method === 'vault_card' ? [payment.brand, payment.last4, payment.cardId].join(' ').trim() : '',
     );
-    await vi.waitFor(() => expect(list).toHaveBeenCalled());
-    await expect.poll(() => container.textContent).toBe(paid);
+    await expect.poll(shown).toBe(paid);
   },
 );
+
+test('a parcel goes to a saved address in its country, which isn’t offered twice', async () => {
+  const saved = (id: string, line1: string, country: string) => {
+    const contact = { name: 'Ada', line1, line2: '', city: 'London', region: '', postalCode: 'N1', country };
+    return { id, title: 'Home', contact };
+  };
+  const shipTo = { name: 'Ada', address: '3 Quay, London N1' };
+  const shown = await choicesWith(
+    () => [saved('a', '12 Mews', 'GB'), saved('b', '3 Quay', 'GB'), saved('c', '5 Pier', '')],
+    { shipTo },
+    ({ contacts }) => contacts.map((choice) => choice.shipTo?.address).join(' | '),
+  );
+  await expect.poll(shown).toBe('3 Quay, London N1 | 12 Mews, London N1, United Kingdom | 5 Pier, London N1');
+});

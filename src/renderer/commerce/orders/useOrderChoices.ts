@@ -12,7 +12,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { brandNameOf } from '../vault/cards/cardTitle.ts';
 import { useWallets } from '../vault/pane/useWallets.ts';
-import { addressLineOf } from '../vault/parts/addressFields.ts';
+import { addressLineOf, shippingLineOf } from '../vault/parts/addressFields.ts';
 import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 
 /** The id of what the Bot has put into the checkout. */
@@ -103,11 +103,13 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const contacts: ContactChoice[] = [
     { id: OFFERED, shipTo: order.shipTo },
     ...saved
+      .filter(({ contact }) =>
+        [addressLineOf(contact), shippingLineOf(contact)].every((line) => line !== order.shipTo?.address),
+      )
       .map(({ id, title, contact }) => ({
         id,
-        shipTo: shipToOf(contact.name || title, addressLineOf(contact)),
-      }))
-      .filter(({ shipTo }) => shipTo.address !== order.shipTo?.address),
+        shipTo: shipToOf(contact.name || title, shippingLineOf(contact)),
+      })),
   ];
   const { paymentId, contactId } = choice.value ?? {};
   const change = (changed: { paymentId?: string; contactId?: string }) =>

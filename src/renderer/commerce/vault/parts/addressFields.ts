@@ -67,3 +67,7 @@ export const addressValuesOf = (section: 'billing' | 'contact', address: PostalA
 /** On one line, for a choice or a row. */
 export const addressLineOf = ({ line1, line2, city, region, postalCode }: PostalAddress): string =>
   [line1, line2, [city, region, postalCode].filter(Boolean).join(' ')].filter(Boolean).join(', ');
+
+/** For a parcel, which may come from another country. */
+export const shippingLineOf = (address: PostalAddress): string =>
+  [addressLineOf(address), addressValuesOf('contact', address).contact_country].filter(Boolean).join(', ');
