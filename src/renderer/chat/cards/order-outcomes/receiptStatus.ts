@@ -1,5 +1,5 @@
 import type { Order } from '../../../../card-formats/orders/order.ts';
-import { ORDER_CANCEL_ANSWER } from '../../../../card-formats/orders/orderAnswer.ts';
+import { ORDER_CANCEL_ANSWER, orderAnswerChoiceOf } from '../../../../card-formats/orders/orderAnswer.ts';
 import type { PurchaseCard } from '../../../../card-formats/orders/purchase.ts';
 import type { Receipt } from './receipts.ts';
 
@@ -17,11 +17,17 @@ export function receiptStatusOf({ orderEntry, purchase }: Receipt): ReceiptStatu
   return { kind: outcome, orderNumber, settled: { payment, contact, manageUrl, stay } };
 }
 
+/** How the user chose to pay. A purchase that isn't confirmed yet doesn't say. */
+function chosenPaymentOf({ message, respondedValue }: Receipt['orderEntry']) {
+  if (typeof respondedValue !== 'string') return undefined;
+  return orderAnswerChoiceOf(message.widget, respondedValue)?.payment;
+}
+
 /** The order with what the purchase confirmed in place of what was planned. */
-export const receiptOrderOf = ({ order, purchase }: Receipt): Order => ({
+export const receiptOrderOf = ({ orderEntry, order, purchase }: Receipt): Order => ({
   ...order,
   total: purchase.total ?? order.total,
-  payment: purchase.payment ?? order.payment,
+  payment: purchase.payment ?? chosenPaymentOf(orderEntry) ?? order.payment,
   flights: purchase.flights ?? order.flights,
   stay: purchase.stay ?? order.stay,
   contact: purchase.contact ?? order.contact,

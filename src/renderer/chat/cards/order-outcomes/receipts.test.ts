@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { ORDER_CANCEL_ANSWER } from '../../../../card-formats/orders/orderAnswer.ts';
+import { ORDER_CANCEL_ANSWER, orderAnswerOf } from '../../../../card-formats/orders/orderAnswer.ts';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { reply, sent } from '../../rows/testing/sampleEntries.ts';
 import { lineItemSummaryOf } from './lineItems.ts';
 import { receiptsIndexOf } from './receipts.ts';
-import { receiptStatusOf } from './receiptStatus.ts';
+import { receiptOrderOf, receiptStatusOf } from './receiptStatus.ts';
 
 const orderEntry = sent('order', {
   type: 'widget',
@@ -69,6 +69,27 @@ test('the index stays the same object until a receipt changes', () => {
     first,
   );
   expect(cancelled.byEntry.get('a')?.map(receiptStatusOf)).toEqual([{ kind: 'cancelled' }]);
+});
+
+test('a receipt names the card that the user chose, unless the purchase names another', () => {
+  const [offered, chosen, charged] = ['4242', '4444', '1881'].map(
+    (last4) => ({ method: 'vault_card', brand: 'visa', last4 }) as const,
+  );
+  const total = { amount: 57.4, currency: 'EUR' };
+  const order = { orderId: 'order-1', merchant: { name: 'Alder' }, total, payment: offered };
+  const paid = {
+    ...sent('order', { type: 'widget', widget: { order } }),
+    respondedValue: orderAnswerOf({ payment: chosen! }, total),
+  };
+  const paymentAfter = (purchase: object) => {
+    const { byEntry } = receiptsIndexOf([
+      paid,
+      sent('a', { type: 'text', content: LINE, cards: { start: 0, items: [{ card: purchase }] } }),
+    ]);
+    return receiptOrderOf(byEntry.get('a')![0]!).payment;
+  };
+  expect(paymentAfter({ ...sampleCards.purchase, outcome: 'unconfirmed' })).toMatchObject(chosen!);
+  expect(paymentAfter({ ...sampleCards.purchase, payment: charged })).toMatchObject(charged!);
 });
 
 test('a subtotal is summed in minor units, and only beside charges', () => {
