@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { defaultCrop } from './crop.ts';
-import { type AvatarGeneration, runAvatarGeneration } from './generation.ts';
+import { type AvatarGeneration, createLookOrder, runAvatarGeneration } from './generation.ts';
 import { downscaledSizeOf } from './imagePipeline.ts';
 import { createPanGesture, panCrop } from './pan.ts';
 import { restoreFocusOnClose } from './restoreFocusOnClose.ts';
@@ -82,6 +82,13 @@ test('a picture that comes after the editor closed is saved, unless the user cho
     [{ dataUrl: 'data:new', width: 600, height: 400 }],
   ]);
   expect(editor.setCandidate).not.toHaveBeenCalled();
+});
+
+test('a picture that is ready late replaces what was saved before it was asked for, and nothing since', () => {
+  const looks = createLookOrder();
+  const [fox, owl, hat] = [looks.choose(), looks.choose(), looks.choose()];
+  expect([looks.admit('juniper', fox), looks.admit('juniper', hat)]).toEqual([true, true]);
+  expect([looks.admit('juniper', owl), looks.admit('wren', owl)]).toEqual([false, true]);
 });
 
 test.each([

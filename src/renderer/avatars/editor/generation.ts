@@ -37,3 +37,21 @@ export async function runAvatarGeneration(run: AvatarGeneration): Promise<void> 
     if (isLatest()) run.setIsGenerating(false);
   }
 }
+
+/**
+ * The order in which looks were chosen, over all editors. Whoever closes one while it generates, and gives the Bot another
+ * look in the next, wants to keep that.
+ */
+export function createLookOrder() {
+  const latestSaved = new Map<string, number>();
+  let count = 0;
+  return {
+    choose: () => ++count,
+    /** Answers whether the Bot may get this look: not if a later one has been saved. */
+    admit(agentId: string, look: number): boolean {
+      if (look < (latestSaved.get(agentId) ?? 0)) return false;
+      latestSaved.set(agentId, look);
+      return true;
+    },
+  };
+}

@@ -8,7 +8,7 @@ import type { Character } from '../CharacterPicker.tsx';
 import { useAvatarImageActions } from '../imageActions.ts';
 import { photoSourceOf } from '../photoSource.ts';
 import { type Candidate, type Crop, defaultCrop } from './crop.ts';
-import { runAvatarGeneration } from './generation.ts';
+import { createLookOrder, runAvatarGeneration } from './generation.ts';
 import { exportAvatarPng } from './imagePipeline.ts';
 import { pickCandidate } from './pickCandidate.ts';
 
@@ -19,6 +19,8 @@ export type AvatarDraft =
   | { kind: 'picture'; candidate: Candidate };
 
 const UNCHANGED: AvatarDraft = { kind: 'unchanged' };
+
+const looks = createLookOrder();
 
 export function useAvatarDraft(agent: AvatarAgent, editorRef: RefObject<HTMLElement | null>) {
   const { roster } = useClient();
@@ -49,6 +51,7 @@ export function useAvatarDraft(agent: AvatarAgent, editorRef: RefObject<HTMLElem
   });
   const saving = useAction(async () => {
     choose(draft);
+    looks.admit(id, looks.choose());
     if (draft.kind === 'picture') await storePicture(draft.candidate);
     if (draft.kind !== 'character') return;
     if (Object.keys(draft.character).length > 0) await roster.updateAgent(id, draft.character);
@@ -80,12 +83,15 @@ export function useAvatarDraft(agent: AvatarAgent, editorRef: RefObject<HTMLElem
       if (description === '' || isGenerating) return;
       setError(null);
       setIsGenerating(true);
+      const look = looks.choose();
       void runAvatarGeneration({
         generateImage,
         description,
         selectionSeqRef,
         isEditorClosed: () => editorRef.current === null,
-        commitDismissedResult: (source) => storePicture({ source, crop: defaultCrop(source) }),
+        async commitDismissedResult(source) {
+          if (looks.admit(id, look)) await storePicture({ source, crop: defaultCrop(source) });
+        },
         setCandidate: (candidate) => setDraft({ kind: 'picture', candidate }),
         setError,
         setIsGenerating,
