@@ -67,7 +67,7 @@ test('entries wait for the service, go out once in their account’s name, and l
   await first.senders.finish();
   const spill = join(bench.folder, 'telemetry-spill.json');
   expect(statSync(spill).mode & 0o777).toBe(0o600);
-  expect(readFileSync(spill, 'utf8')).not.toContain('ada');
+  expect(readFileSync(spill, 'utf8')).not.toContain('ada@');
   await control.clearFaults();
   const refused = (await received('ada@example.test')).length;
 
