@@ -10,6 +10,7 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { ApprovalStack } from './ApprovalStack.tsx';
+import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
 const requestFor = (command: string) =>
   sent(command, {
@@ -23,14 +24,7 @@ test('a refusal by keyboard leads to a request that came only after it', async (
   answers.resolveAutoReviewApproval = () => ({ accepted: true });
   const { client } = await openTestClient(host, createManualClock());
   const [first, second] = [requestFor('git pull'), requestFor('npm ci')];
-  const interactions = {
-    agentId,
-    isReadOnly: false,
-    resolveEntry: () => null,
-    isEntryInScope: () => true,
-    scrollToEntry() {},
-    revealEntry() {},
-  };
+  const interactions = rowInteractions({ agentId });
   const row = (stack?: (typeof first)[]) => (
     <TambClientProvider client={client}>
       <ToastProvider>

@@ -10,6 +10,7 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { EmailDraftCard } from './email/EmailDraftCard.tsx';
 import { IMessageDraftCard } from './text/IMessageDraftCard.tsx';
+import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
 const mac = {
   machineId: 'mac',
@@ -53,14 +54,7 @@ async function openOnMac(first: SendMessageEntry, mailGrant = 'ready') {
   const root = createRoot(page);
   onTestFinished(() => root.unmount());
   function show(entry: SendMessageEntry) {
-    const interactions = {
-      agentId,
-      isReadOnly: false,
-      resolveEntry: () => entry,
-      isEntryInScope: () => true,
-      scrollToEntry() {},
-      revealEntry() {},
-    };
+    const interactions = rowInteractions({ agentId, resolveEntry: () => entry });
     root.render(
       <TambClientProvider client={client}>
         <ToastProvider>

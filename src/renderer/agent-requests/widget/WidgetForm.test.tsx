@@ -4,17 +4,11 @@ import { TranscriptInteractionsProvider } from '../../chat/entry-views/pieces/Tr
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import { WidgetForm } from './WidgetForm.tsx';
+import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
 const options = ['mon', 'wed'].map((value) => ({ value, label: value }));
 const widget = { prompt: 'When?', options, allowCustom: true, multiSelect: false };
-const interactions = {
-  agentId: 'bot',
-  isReadOnly: false,
-  resolveEntry: () => undefined,
-  isEntryInScope: () => true,
-  scrollToEntry() {},
-  revealEntry() {},
-};
+const interactions = rowInteractions();
 
 async function mountQuestion(begun: WidgetDraft) {
   const answer = vi.fn(async () => null);

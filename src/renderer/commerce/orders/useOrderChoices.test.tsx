@@ -7,15 +7,9 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { useOrderChoices } from './useOrderChoices.ts';
+import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
-const interactions = {
-  agentId: 'bot',
-  isReadOnly: false,
-  resolveEntry: () => undefined,
-  isEntryInScope: () => true,
-  scrollToEntry() {},
-  revealEntry() {},
-};
+const interactions = rowInteractions();
 const amex = { id: 'other', card: { brand: 'amex', last4: '0005', nickname: '' } };
 
 /** What the choices of an order come to, with this vault. */

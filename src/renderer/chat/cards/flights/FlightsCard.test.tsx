@@ -11,6 +11,7 @@ import { cardAnswerKeyOf } from '../cardAnswerKey.ts';
 import { RepricedActions } from './booking/RepricedActions.tsx';
 import { FlightListActions } from './FlightListActions.tsx';
 import FlightsCard from './FlightsCard.tsx';
+import { rowInteractions } from '../../entry-views/testing/rowInteractions.ts';
 
 test('a card whose picked tab is gone, since the Bot replaced its offers, shows its default tab', async () => {
   const host = createTestHost();
@@ -18,14 +19,7 @@ test('a card whose picked tab is gone, since the Bot replaced its offers, shows 
   const { client } = await openTestClient(host, createManualClock());
   const at = { agentId, sessionId: '', entryId: 'a', entryTimestampMs: 1, cardIndex: 0 };
   client.localAnswers.record('flight-choice', { agentId, entryId: cardAnswerKeyOf(at) }, { tabId: 'gone' });
-  const interactions = {
-    agentId,
-    isReadOnly: false,
-    resolveEntry: () => null,
-    isEntryInScope: () => true,
-    scrollToEntry() {},
-    revealEntry() {},
-  };
+  const interactions = rowInteractions({ agentId });
   const { container } = await mount(
     <TambClientProvider client={client}>
       <ToastProvider>

@@ -12,6 +12,7 @@ import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { TranscriptInteractionsProvider } from '../pieces/TranscriptInteractions.tsx';
 import { TranscriptRowSlot } from './TranscriptRowSlot.tsx';
+import { rowInteractions } from '../testing/rowInteractions.ts';
 
 const reportClientFailure = vi.fn();
 const client = {
@@ -22,14 +23,7 @@ const client = {
   voiceMemos: { snapshots: createCell({ strip: null, waveforms: new Map() }) },
 } as unknown as Client;
 const { runtime } = createNavigationApp([]);
-const interactions = {
-  agentId: 'bot',
-  isReadOnly: false,
-  resolveEntry: () => null,
-  isEntryInScope: () => false,
-  scrollToEntry() {},
-  revealEntry() {},
-};
+const interactions = rowInteractions({ isEntryInScope: () => false });
 
 const rowOf = (entry: TranscriptEntry): TranscriptRow => ({ kind: 'entry', entry });
 
