@@ -199,14 +199,17 @@ test('what is quoted and pasted from an answer reaches the Bot with its formulas
   await app.chat.turnEnds();
   await log.getByText('With a monthly rate').last().click({ clickCount: 3 });
   await button('Add to chat').click();
-  await log.getByText('Check two things in').last().click({ clickCount: 3 });
+  await log
+    .getByText('Check two things in')
+    .last()
+    .click({ clickCount: 3, position: { x: 8, y: 8 } });
   await press('Control+c');
   await app.chat.field.click();
   await press('Control+End', 'Control+v', 'Enter');
   const lastPrompt = async () =>
     (await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' })).at(-1)?.body;
   await expect.poll(lastPrompt).toMatchObject({
-    text: expect.stringMatching(/^> .*\\\(L\\\).*\n.*\[the contract\]\(https:/),
+    text: expect.stringMatching(/^> .*\\\(L\\\).*\n.*Check two things in \[the contract\]\(https:/),
   });
 });
 
