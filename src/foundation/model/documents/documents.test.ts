@@ -101,6 +101,13 @@ test.each([
     45_000,
     noted[1]!.source,
   ],
+  [
+    'writes of other things in many of the same words',
+    noted,
+    `${start}\nThe stall has a new key. Ask who comes when it rains, and leave the rest to them.\n`,
+    45_000,
+    start,
+  ],
   ['has taken back just that', typed, start, 4000, newest],
   ['has translated all of it', typed, 'Dort hängen vier Plakate.\n\nDie Motte fliegt.\n', 20_000, newest],
   ['takes back others’ words', [...typed, others], newest.replace('Four', 'Five'), 4000, others.source],

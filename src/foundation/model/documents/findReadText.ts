@@ -15,8 +15,11 @@ const MOST_WORDS = 400;
 const WORD_WEIGHT = 0.5;
 /** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
 const KEPT_SHARE = 0.7;
-/** So much of a sentence is left in what somebody has made of it. */
-const ECHOED_SHARE = 0.3;
+/** So much of what was written is left in what somebody has made of it. With less, it may only be about the same. */
+const RETOLD_SHARE = 0.7;
+/** A word or two can stand in any text. */
+const FEWEST_RETOLD = 3;
+const SENTENCE_ENDS = /[\n.?!。？！]+/;
 
 /**
  * Whoever writes a whole text may have read it before this user's last changes. These are missing there then, though
@@ -58,17 +61,26 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     const likelihood = stoodFor(index) + evidence;
     if (evidence > 0 && likelihood > found.likelihood) found = { source, likelihood };
   }
-  return echoes(found.source, newest, theirs) ? newest : found.source;
+  return retells(found.source, newest, theirs) ? newest : found.source;
 }
 
-/** Whether a good part of the words that came between `before` and `after` begin a word of the other text too. */
-function echoes(before: string, after: string, theirs: string): boolean {
-  const [known, others] = [beginningsIn(before), beginningsIn(theirs)];
-  const came = [...beginningsIn(after)].filter((word) => !known.has(word));
-  const lengthOf = (all: readonly string[]) => all.join('').length;
-  return lengthOf(came.filter((word) => others.has(word))) > ECHOED_SHARE * lengthOf(came);
+/**
+ * Whether the other text retells what came between `before` and `after`. Any long text has many of the same words, so
+ * only sentences count that are new there, and mostly made of these words.
+ */
+function retells(before: string, after: string, theirs: string): boolean {
+  const known = beginningsIn(before);
+  const newIn = (text: string) => [...beginningsIn(text)].filter((word) => !known.has(word));
+  const came = new Set(newIn(after));
+  const retold = theirs.split(SENTENCE_ENDS).flatMap((sentence) => {
+    const said = newIn(sentence);
+    const shared = said.filter((word) => came.has(word));
+    return lengthOf(shared) * 2 >= lengthOf(said) ? shared : [];
+  });
+  return came.size >= FEWEST_RETOLD && lengthOf(new Set(retold)) >= RETOLD_SHARE * lengthOf(came);
 }
 
+const lengthOf = (all: Iterable<string>) => [...all].join('').length;
 const words = new Intl.Segmenter(undefined, { granularity: 'word' });
 const beginningsIn = (text: string) =>
   new Set(
