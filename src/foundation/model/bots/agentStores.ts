@@ -7,7 +7,7 @@ export const agentStoreForms = {
   cloudAgentId: new RegExp(`^ks-(?:[a-z][a-z0-9-]*-)?${UUID}$`),
   accountScopeId: /^(?:t[1-9]\d*-)?u[1-9]\d*$/,
   teamId: /^t[1-9]\d*$/,
-  botId: new RegExp(`^ob-${UUID}$`),
+  botId: new RegExp(`^(?:ob-)?${UUID}$`),
 } as const;
 
 export const parseAgentStoreId = (value: unknown): string | undefined =>

@@ -4,6 +4,7 @@ import { classifyAgentLink, looksLikeFilePath, parseAgentFileLink, parseAgentPat
 const ID = 'ks-0b0e7a52-6c1d-4f0a-9a6b-3a1f6b1f2c3d';
 const CHILD = 'ks-1b0e7a52-6c1d-4f0a-9a6b-3a1f6b1f2c3d';
 const BOT = 'ob-0b0e7a52-6c1d-4f0a-9a6b-3a1f6b1f2c3d';
+const PLAIN_BOT = BOT.slice(3);
 const PORTAL = 'https://www.mivren.example/agents';
 
 test.each([
@@ -30,6 +31,9 @@ test.each([
   [`/${ID}#file=a.ts&L=0`, { kind: 'cloud', id: ID }],
   [`/${BOT}`, { kind: 'local', id: BOT }],
   [`/${BOT}/diff`, null],
+  [`/${PLAIN_BOT}`, { kind: 'local', id: PLAIN_BOT }],
+  [PLAIN_BOT, null],
+  [`/${PLAIN_BOT}.png`, null],
   ['guide', null],
   [`${PORTAL}/${ID}`, { kind: 'cloud', id: ID }],
   [`/agents/${ID}?child-id=${CHILD}`, { kind: 'cloud', id: CHILD }],

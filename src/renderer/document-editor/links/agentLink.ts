@@ -97,7 +97,9 @@ export function classifyAgentLink(href: string, portal: AgentPortal = appPortal)
   const { id, view, file } = link;
   if (isCloudAgentId(id))
     return { kind: 'cloud', id, ...(view && { view }), ...(file && file !== 'invalid' && { file }) };
-  return agentStoreForms.botId.test(id) && !view && !file ? { kind: 'local', id } : null;
+  // A plain id without a slash can be the name of a file beside the document.
+  const namesBot = agentStoreForms.botId.test(id) && /^(?:\/|ob-)/.test(href.trim());
+  return namesBot && !view && !file ? { kind: 'local', id } : null;
 }
 
 const CODE_FILE =
