@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import type { AlertRequest } from '../../client/notices/alert.ts';
 import type { ShareAlertAudience, ShareResourcesCard } from '../../client/notices/alertCards.ts';
 import type { Client } from '../../client/client.ts';
@@ -85,6 +86,23 @@ async function readCarried(client: Client, bot: ShareResourcesCard['bot']): Prom
   return lists.some(({ snapshots, rows }) => snapshots.get().status === 'failed' || rows().length > 0);
 }
 
+/** Publishing a Bot lets its whole team in, unless its owner has chosen others in place of the team. */
+export async function publishAlertOf(
+  { botAccess }: Pick<Client, 'botAccess'>,
+  ...[about, names, say]: Parameters<typeof resourcesAlertOf>
+): Promise<AlertRequest> {
+  const alert = resourcesAlertOf(about, names, say);
+  const access = await botAccess.commandsFor(about.bot.serverId).loaded();
+  const isForAll =
+    !access ||
+    access.teamRowOn ||
+    !isAccessShared(access) ||
+    access.entries.some(({ principal }) => principal.kind === 'organization');
+  return isForAll
+    ? alert
+    : { ...alert, title: say(text.title, names), description: say(text.listDescription) };
+}
+
 /** Before a Bot is published, shows what its team gets with it, if anything. */
 export function usePublishInterruption(botId: string): Question {
   const say = useTranslate();
@@ -100,7 +118,8 @@ export function usePublishInterruption(botId: string): Question {
     if (!carriesSomething) return true;
     const audience = { kind: 'team', iconSrc: null } as const;
     const names = { bot: agent.name.trim() || say(text.thisBot), audience: teamName };
-    return client.alert.alertWhenFree(resourcesAlertOf({ bot, audience }, names, say));
+    const alert = await publishAlertOf(client, { bot, audience }, names, say);
+    return !account.aborted && client.alert.alertWhenFree(alert);
   };
 }
 
@@ -127,8 +146,13 @@ export function useShareInterruption(
     return async () => {
       setWaitingCount((count) => count + 1);
       await readCarried(client, bot);
+      const about = { bot, audience };
+      const alert =
+        change.kind === 'create-link'
+          ? await publishAlertOf(client, about, names, say)
+          : resourcesAlertOf(about, names, say);
       setWaitingCount((count) => count - 1);
-      return isMounted() && client.alert.alertWhenFree(resourcesAlertOf({ bot, audience }, names, say));
+      return isMounted() && client.alert.alertWhenFree(alert);
     };
   };
   return { isOn, isWaiting: waitingCount > 0, alertFor, linkAlert: () => alertFor({ kind: 'create-link' }) };

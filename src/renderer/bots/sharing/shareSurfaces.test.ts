@@ -1,11 +1,14 @@
 import { describe, expect, test } from 'vitest';
+import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
 import { DAY_MS, HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { Client } from '../../client/client.ts';
+import type { AccessCommands } from '../../client/sharing/accessWrites.ts';
 import { type AgentRow, blankRow, SERVER_HARNESS } from '../../client/roster/agentRow.ts';
 import type { BotShareDetails, ShareChange, ShareMember } from '../../client/sharing/vocabulary.ts';
 import { translate as say } from '../../platform/messages/activeCatalog.ts';
 import { shareControlKindOf } from './control/shareControlKind.ts';
-import { alertAudienceOf, resourcesAlertOf } from './interruption.ts';
+import { alertAudienceOf, publishAlertOf, resourcesAlertOf } from './interruption.ts';
 import { createPendingIndicator } from './pendingIndicator.ts';
 import { inviteExpiryOf, mergeInviteRows, type SendStatus } from './personal-access/inviteRows.ts';
 import { peopleWithAccessOf } from './personal-access/peopleWithAccess.ts';
@@ -150,6 +153,21 @@ describe('the interruption', () => {
     [{ kind: 'remove', principal }, undefined],
   ])('%j has the audience %s', (change, kind) => {
     expect(alertAudienceOf(change, detailsWith(), { kind: 'person', person: ines })?.kind).toBe(kind);
+  });
+
+  const rhysRow = { principal: { kind: 'user', userId: 3 } };
+  test.each([
+    ['the team is on its list', { teamRowOn: true, entries: [rhysRow] }, 'Everyone on Studio'],
+    ['nobody is on its list', { teamRowOn: false, entries: [] }, 'Everyone on Studio'],
+    ['only others are on its list', { teamRowOn: false, entries: [rhysRow] }, 'Only people on its list'],
+    ['its list couldn’t be read', undefined, 'Everyone on Studio'],
+  ])('publishing asks about those who get the Bot: %s', async (_, list, asked) => {
+    const access = list && ({ creatorUserId: 1, ...list } as AgentAccess);
+    const commandsFor = () => ({ loaded: async () => access }) as AccessCommands;
+    const client = { botAccess: { commandsFor } as unknown as Client['botAccess'] };
+    const about = { bot: { id: 'a', serverId: 'a' }, audience: { kind: 'team', iconSrc: null } } as const;
+    const alert = await publishAlertOf(client, about, { bot: 'Wren', audience: 'Studio' }, say);
+    expect(alert.description).toContain(asked);
   });
 
   test.each([true, false])(

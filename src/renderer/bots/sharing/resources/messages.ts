@@ -10,6 +10,8 @@ export const text = defineMessages({
     'Everyone in {audience} will be able to use what this Bot has. Your conversation stays private.',
   teamDescription:
     'Everyone on {audience} will be able to use what this Bot has. Your conversation stays private.',
+  listDescription:
+    'Only people on its list will be able to use what this Bot has. Your conversation stays private.',
   share: 'Share',
   notYetPrivate: 'Something couldn’t be made private, so nothing was shared.',
 
