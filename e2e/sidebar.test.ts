@@ -61,6 +61,28 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   await app.chat.botRow('Box Bot').waitFor();
 });
 
+test('Escape drops an input method’s word, and the name goes on being written', async () => {
+  const { page } = app;
+  await app.chat.botRow('Box Bot').click();
+  await page.getByRole('button', { name: 'Details of Box Bot' }).click();
+  await page.getByRole('button', { name: /^Bot settings/ }).click();
+  const name = page.getByRole('textbox', { name: 'Name', exact: true });
+  await name.press('End');
+  const input = await page.context().newCDPSession(page);
+  await input.send('Input.imeSetComposition', { text: 'にほ', selectionStart: 2, selectionEnd: 2 });
+  await input.send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    key: 'Escape',
+    windowsVirtualKeyCode: 229,
+  });
+  await input.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 });
+  await input.detach();
+  await name.and(page.locator(':focus')).waitFor();
+  expect(await name.inputValue()).toBe('Box Bot');
+  await page.keyboard.press('Control+Shift+D');
+  await name.waitFor({ state: 'detached' });
+});
+
 test('Bots are pinned and ordered by dragging, and filed by the menu', async () => {
   await drag(app.chat.botRow('Fern'), app.page.locator('.tamb-pinned-grid__empty'));
   // The slot stands still while its row glides into it.

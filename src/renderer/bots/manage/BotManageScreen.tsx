@@ -10,6 +10,7 @@ import { isPrivateToViewer, isTeamBotSurface } from '../../client/team/teamBotTe
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { LazyBotShareStateLine, LazyShareControl } from '../sharing/lazyShare.tsx';
 import { AnalyticsSection } from './analytics/AnalyticsSection.tsx';
@@ -65,7 +66,8 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
   const closeOnEscape = (event: KeyboardEvent<HTMLElement>) => {
     // Keys of a dialog or a menu that was opened from here bubble through too.
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
-    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn) return;
+    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn || isComposingKey(event.nativeEvent))
+      return;
     event.preventDefault();
     onClose();
   };

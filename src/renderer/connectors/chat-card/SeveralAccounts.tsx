@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { type ConnectionChoice, connectionChoiceLabel } from '../connectionChoices.ts';
@@ -64,7 +65,7 @@ export function SeveralAccounts({
             onChange={setNewName}
             onSubmit={addAccount}
             onKeyDown={(event) => {
-              if (event.key === 'Escape') setNewName(null);
+              if (event.key === 'Escape' && !isComposingKey(event.nativeEvent)) setNewName(null);
             }}
           />
         }

@@ -5,6 +5,7 @@ import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -170,7 +171,7 @@ function AddAccount({ isBusy, takenKeys, onAdd }: AddAccountProps) {
             setName(null);
           }}
           onKeyDown={(event) => {
-            if (event.key !== 'Escape') return;
+            if (event.key !== 'Escape' || isComposingKey(event.nativeEvent)) return;
             event.stopPropagation();
             setName(null);
           }}

@@ -15,6 +15,7 @@ import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx'
 import { InfoPanePreviewLayer } from '../../platform/app-kit/info-pane/previews.tsx';
 import { InfoPaneViewBody } from '../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { lazyModule } from '../../platform/lazyModule.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useShellRegion } from '../../platform/overlays/shellRegion.ts';
@@ -120,7 +121,8 @@ function PaneContent({ agent }: { agent: AgentRow }) {
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     // Keys of a dialog or a menu that was opened from here bubble through too.
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
-    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn) return;
+    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn || isComposingKey(event.nativeEvent))
+      return;
     event.preventDefault();
     if (view === 'overview') close();
     else setOpened('overview');

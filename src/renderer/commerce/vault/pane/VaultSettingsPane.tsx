@@ -9,6 +9,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { KitSurface } from '../../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { SegmentedControl } from '../../../platform/ui-kit/choices/SegmentedControl.tsx';
@@ -152,7 +153,7 @@ function VaultList({ items, tab, wallets, onTabChange, onOpen }: VaultListProps)
           query={typed}
           onQueryChange={setTyped}
           onKeyDown={(event) => {
-            if (event.key !== 'Escape' || typed === '') return;
+            if (event.key !== 'Escape' || typed === '' || isComposingKey(event.nativeEvent)) return;
             // The next Escape closes the settings.
             event.stopPropagation();
             setTyped('');

@@ -5,6 +5,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text as shared } from '../messages.ts';
 import type { MachineEntry } from './arrangeMachines.ts';
@@ -65,7 +66,7 @@ function RenameForm({ entry, onDone }: { entry: MachineEntry; onDone(): void }) 
         if (!isPending) void save();
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Escape') return;
+        if (event.key !== 'Escape' || isComposingKey(event.nativeEvent)) return;
         // The settings stay open.
         event.stopPropagation();
         onDone();
