@@ -127,6 +127,19 @@ test.each([
   },
 );
 
+test('a form hears that it couldn’t save while the vault still hangs', async () => {
+  const host = createTestHost();
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => new Promise(() => {}),
+    putOrvoBotVaultCredential() {
+      throw new Error('no answer');
+    },
+  });
+  const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+  const login = { id: 'a', title: 'a', username: '', password: 'new', notes: '', sites: [] };
+  await expect(orvoBotVault.putLogin(login)).rejects.toThrow();
+});
+
 test('a new login that didn’t land isn’t taken for one that another computer has added', async () => {
   const host = createTestHost();
   const list = [item('a')];

@@ -38,11 +38,13 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
 
   async function run<Result>(write: (account: AbortSignal) => Promise<Result>): Promise<Result> {
     const account = session.accountScope();
-    try {
-      return await write(account);
-    } finally {
-      if (!account.aborted) await reread();
-    }
+    const result = await write(account).catch((error: unknown) => {
+      // The form stays shut off until it hears of the failure, and on a line that hangs, another read would take long.
+      if (!account.aborted) void reread();
+      throw error;
+    });
+    if (!account.aborted) await reread();
+    return result;
   }
   return {
     /**
