@@ -92,6 +92,8 @@ export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowP
             )}
           </TaskBoardRowButton>
           {task.status === 'done' ? (
+            // With a new reply it keeps its place when it is finished, and a second press would archive it unread.
+            group === 'done' &&
             canArchive(task) && <TaskBoardArchiveButton {...{ name, isTabStop }} onClick={archive} />
           ) : (
             <TaskBoardFinishButton {...{ name, isTabStop }} onClick={markDone} />
