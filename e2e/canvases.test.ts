@@ -69,7 +69,8 @@ test('who may see it can’t change unseen', async () => {
     await list.getByRole('option').last().click();
   };
   await app.chat.send('canvas access');
-  await stage('Our garden').getByRole('button', { name: 'Share', exact: true }).click();
+  // Some people double-click everything.
+  await stage('Our garden').getByRole('button', { name: 'Share', exact: true }).dblclick();
   await list.getByText('Owner').waitFor();
   await stage('Our garden').getByText('A teammate has let').waitFor();
   await add();
