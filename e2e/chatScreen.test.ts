@@ -197,19 +197,21 @@ test('what is quoted and pasted from an answer reaches the Bot with its formulas
   await app.chat.send('markdown');
   await log.getByText('once you say which').last().waitFor();
   await app.chat.turnEnds();
-  await log.getByText('With a monthly rate').last().click({ clickCount: 3 });
+  const selectSentence = (start: string) =>
+    log
+      .getByText(start)
+      .last()
+      .click({ clickCount: 3, position: { x: 8, y: 8 } });
+  await selectSentence('With a monthly rate');
   await button('Add to chat').click();
-  await log
-    .getByText('Check two things in')
-    .last()
-    .click({ clickCount: 3, position: { x: 8, y: 8 } });
+  await selectSentence('Check two things in');
   await press('Control+c');
   await app.chat.field.click();
   await press('Control+End', 'Control+v', 'Enter');
   const lastPrompt = async () =>
     (await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' })).at(-1)?.body;
   await expect.poll(lastPrompt).toMatchObject({
-    text: expect.stringMatching(/^> .*\\\(L\\\).*\n.*Check two things in \[the contract\]\(https:/),
+    text: expect.stringMatching(/^> With .*\\\(L\\\).* is\n.*Check two things in \[the contract\]\(https:/),
   });
 });
 

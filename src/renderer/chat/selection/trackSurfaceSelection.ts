@@ -4,6 +4,7 @@ import {
   type SelectionSnapshot,
   TOOLBAR_ATTRIBUTE,
 } from './selectionSnapshot.ts';
+import { wholeParagraphOf } from './wholeParagraph.ts';
 
 /**
  * Says when a toolbar belongs beside the selection: not while the pointer is still drawing it, and not for a
@@ -44,6 +45,13 @@ export function trackSurfaceSelection(
     else show(snapshot);
     press = null;
   };
+  const onClick = ({ detail }: MouseEvent) => {
+    const range = detail === 3 ? read()?.range : null;
+    const whole = range && wholeParagraphOf(range);
+    if (!whole) return;
+    const { startContainer, startOffset, endContainer, endOffset } = whole;
+    document.getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+  };
   const onPointerCancel = ({ pointerId }: PointerEvent) => {
     if (press?.pointerId !== pointerId) return;
     press = null;
@@ -66,6 +74,7 @@ export function trackSurfaceSelection(
   const { signal } = listening;
   document.addEventListener('pointerdown', onPointerDown, { signal, capture: true });
   document.addEventListener('pointerup', onPointerUp, { signal, capture: true });
+  document.addEventListener('click', onClick, { signal });
   document.addEventListener('pointercancel', onPointerCancel, { signal, capture: true });
   document.addEventListener('selectionchange', onSelectionChange, { signal });
   document.defaultView?.addEventListener('blur', onWindowBlur, { signal });
