@@ -4,6 +4,7 @@ export const text = defineMessages({
   teach: 'Teach a task',
   finish: 'Finish recording',
   discard: 'Discard',
+  discardTitle: 'Discard this recording?',
   recording: 'Your Bots’ computer is being recorded',
   recordingOf: '{name}’s computer is being recorded',
   recordingDetail: 'The recording goes on until you finish or discard it.',
