@@ -1,20 +1,35 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useAction } from '../../../client/actions/useAction.ts';
+import { useToastOnceClosed } from '../../../client/notices/useToastOnceClosed.ts';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
+import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useSettingText } from '../../../settings-rows/anchors.ts';
 import { settingsFailureText } from '../../../settings-rows/notices.tsx';
 import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
+import { text } from '../messages.ts';
 import { useProfileEdits } from './useProfileEdits.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
 /** Enter saves, and so does leaving the field. A name that wasn't saved stays in it, for another try. */
 export function NameSetting({ name }: { name: string }) {
   const [typed, setTyped] = useState<string | null>(null);
+  const say = useTranslate();
   const saving = useAction(useProfileEdits().saveName);
+  const toastOnceClosed = useToastOnceClosed();
+  const unsaved = useRef('');
+  const tellUnsaved = () => {
+    if (unsaved.current !== '') toastOnceClosed(say(text.notSaved), unsaved.current);
+  };
+  // Closing the settings leaves the field, too, and may come just before the failure or just after.
+  const tellOnLeaving = useEffectEvent(tellUnsaved);
+  useEffect(() => () => tellOnLeaving(), []);
   const save = async () => {
     if (typed === null || saving.isPending) return;
     const wanted = typed.trim();
-    if (wanted === '' || wanted === name || (await saving.attempt(wanted))) setTyped(null);
+    const isSettled = wanted === '' || wanted === name || (await saving.attempt(wanted));
+    unsaved.current = isSettled ? '' : wanted;
+    if (isSettled) setTyped(null);
+    else tellUnsaved();
   };
   return (
     <SettingCard
@@ -36,6 +51,7 @@ export function NameSetting({ name }: { name: string }) {
           if (event.key !== 'Escape' || typed === null) return;
           // The first Escape takes back what was typed; only the next one closes the settings.
           event.stopPropagation();
+          unsaved.current = '';
           setTyped(null);
         }}
       />
