@@ -109,6 +109,8 @@ export function openBots(
         if (viewedId === id || id === '') viewedId = '';
         return;
       }
+      // A window may still show a Bot of the account before.
+      if (!find(id)) return;
       const isNew = viewedId !== id;
       viewedId = id;
       record.activeId = id;
