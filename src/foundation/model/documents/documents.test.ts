@@ -86,6 +86,14 @@ const noted = [
   { source: start, isOwn: false, atMs: 0 },
   { source: `${start}\nask when boat leaves and who has key\n`, isOwn: true, atMs: 30_000 },
 ];
+const wordByWord = [
+  noted[0]!,
+  ...['Ask', 'Ask for', 'Ask for the', 'Ask for the permit.'].map((words, index) => ({
+    source: `${start}\n${words}\n`,
+    isOwn: true,
+    atMs: 30_000 + index * 1000,
+  })),
+];
 const others = { source: newest.replace('hang', 'all hang'), isOwn: false, atMs: 3000 };
 test.each([
   ['had read it before the user typed', typed, start.replace('Four', 'Five'), 4000, start],
@@ -106,6 +114,13 @@ test.each([
     noted,
     `${start}\nThe stall has a new key. Ask who comes when it rains, and leave the rest to them.\n`,
     45_000,
+    start,
+  ],
+  [
+    'had read it before the user typed word by word, and adds some of these words',
+    wordByWord,
+    `${start}\nThe rest is for the band to say.\n`,
+    36_000,
     start,
   ],
   ['has taken back just that', typed, start, 4000, newest],

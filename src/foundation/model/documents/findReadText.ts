@@ -15,6 +15,8 @@ const MOST_WORDS = 400;
 const WORD_WEIGHT = 0.5;
 /** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
 const KEPT_SHARE = 0.7;
+/** Less, behind a change, stands in both texts by chance, such as “the”, and doesn't show that somebody knew it. */
+const FEWEST_LETTERS = 8;
 /** So much of what was written is left in what somebody has made of it. With less, it may only be about the same. */
 const RETOLD_SHARE = 0.7;
 /** A word or two can stand in any text. */
@@ -34,8 +36,9 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
   const piecesOf = differencesAmong([...lately.map(({ source }) => source), theirs]);
   const [ours, others] = [piecesOf(newest), piecesOf(theirs)];
   const gone = new Set(diffSequences(ours, others).flatMap(({ from, to }) => range(from, to)));
-  const shareKept = (pieces: readonly number[]) =>
-    pieces.length === 0 ? 1 : pieces.filter((piece) => !gone.has(piece)).length / pieces.length;
+  const unknown = new Set(changesBetween(ours, others).flatMap(({ from, to }) => range(from, to)));
+  const shareKept = (pieces: readonly number[], lacking = gone) =>
+    pieces.length === 0 ? 1 : pieces.filter((piece) => !lacking.has(piece)).length / pieces.length;
   const stoodFor = (index: number) => Math.log(1 + (lately[index + 1]?.atMs ?? nowMs) - lately[index]!.atMs);
 
   let found = { source: newest, likelihood: stoodFor(lately.length - 1) + 1 };
@@ -50,7 +53,7 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     const pieces = piecesOf(source);
     const added = new Set(diffSequences(pieces, ours).flatMap(({ newFrom, newTo }) => range(newFrom, newTo)));
     const came = older.filter((piece) => added.has(piece));
-    if (came.length > 0 && shareKept(came) > 0.5) break;
+    if (came.length > 0 && shareKept(came, unknown) > 0.5) break;
     older = older.filter((piece) => !added.has(piece));
 
     const nextDistance = distanceOf(pieces, others);
@@ -115,10 +118,23 @@ const linesIn = (text: string) =>
 const wordsIn = (text: string) => wordsOf(text).filter(isFilled);
 const countWords = (piece: string) => piece.split(/\s+/).length;
 
+/** What stands in both by chance belongs to the change before it. */
+function changesBetween(before: readonly string[], after: readonly string[]): SequenceChange[] {
+  const changes: SequenceChange[] = [];
+  const end = { from: before.length, to: before.length, newFrom: after.length, newTo: after.length };
+  for (const change of [...diffSequences(before, after), end]) {
+    const last = changes.at(-1);
+    if (last && lengthOf(before.slice(last.to, change.from)) < FEWEST_LETTERS)
+      changes.splice(-1, 1, { ...last, to: change.to, newTo: change.newTo });
+    else changes.push(change);
+  }
+  return changes;
+}
+
 function distanceOf(before: readonly string[], after: readonly string[]): number {
   const known = new Set(before);
   const whole: SequenceChange = { from: 0, to: before.length, newFrom: 0, newTo: after.length };
-  const changes = after.some((piece) => known.has(piece)) ? diffSequences(before, after) : [whole];
+  const changes = after.some((piece) => known.has(piece)) ? changesBetween(before, after) : [whole];
   return changes
     .flatMap(({ from, to, newFrom, newTo }) => [...before.slice(from, to), ...after.slice(newFrom, newTo)])
     .reduce((sum, piece) => sum + countWords(piece), 0);
