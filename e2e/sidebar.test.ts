@@ -173,3 +173,22 @@ test('only the selected Bots are deleted, and only after a yes', async () => {
   await app.cloud.control.waitForCalls({ call: 'DeleteOrvoBotAgent', count: 1 });
   await expect.poll(() => app.page.locator('nav bdi').allTextContents()).toEqual(['Box Bot']);
 });
+
+test('a new Bot’s chat lets an input method end its word before it takes over', async () => {
+  const { page, chat, cloud } = app;
+  await cloud.control.setFault({ call: 'createAgent', times: 1, does: { kind: 'hold-reply' } });
+  await page.getByRole('button', { name: 'New Bot', exact: true }).click();
+  await item('New chat').click();
+  await page.keyboard.type('Moss');
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Message Moss' }).and(page.locator(':focus')).waitFor();
+  const input = await page.context().newCDPSession(page);
+  await input.send('Input.imeSetComposition', { text: 'にほ', selectionStart: 2, selectionEnd: 2 });
+  await cloud.control.clearFaults();
+  await chat.botRow('Moss').waitFor();
+  await input.send('Input.insertText', { text: '日本' });
+  await input.detach();
+  await page.getByRole('main', { name: 'Moss' }).waitFor();
+  expect(await chat.draft()).toBe('日本');
+  await chat.field.fill('');
+});

@@ -1,4 +1,5 @@
 import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { flushSync } from 'react-dom';
 import type { Client } from '../../client/client.ts';
 import type { BotLook, CreationHandle } from '../../client/launcher/creation.ts';
@@ -49,12 +50,25 @@ export function moveStagedDraft(
     });
 }
 
+const composing = createDelayPolicy({ name: 'composed-word', delayMs: 50 });
+/** The first message waits too, and whoever leaves a word half written may have gone. */
+const MOST_LOOKS = 100;
+
+/** Another composer would take the place of the one in which an input method is in the middle of a word. */
+async function wordComposed(client: Client, { clientNonce }: CreationHandle): Promise<void> {
+  const { fields } = composerRegistryOf(client);
+  const slotKey = creationSlotKey(clientNonce);
+  for (let looks = 0; looks < MOST_LOOKS && fields.get(slotKey)?.isComposing(); looks++)
+    await new Promise<void>((resolve) => composing.arm(resolve));
+}
+
 /** The chat is there: opens it, and gets its conversation going. False when nobody wants it any more. */
 export async function enterNewChat(
   client: Client,
   creation: CreationHandle,
   { agentId, first, greets }: { agentId: string; first: FirstMessage; greets: boolean },
 ): Promise<boolean> {
+  await wordComposed(client, creation);
   if (!creation.isCurrentAccount() || creation.isWithdrawn()) return false;
   creation.setAgentId(agentId);
   moveStagedDraft(client, creation, agentId, () => {

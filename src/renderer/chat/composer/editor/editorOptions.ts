@@ -11,6 +11,8 @@ export interface PromptEditorHandle {
   /** Gives up the focus. */
   leave(): void;
   isInert(): boolean;
+  /** Whether an input method is in the middle of a word here, which would break off with the field. */
+  isComposing(): boolean;
   isVoiceSessionActive(): boolean;
   /** Clears the editor, unless the user has typed on since the send. */
   clearConsumed(sent: PromptContent): void;

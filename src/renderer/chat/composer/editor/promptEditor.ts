@@ -51,6 +51,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
     focus: whileAlive(focusEnd),
     leave: whileAlive(() => view.dom.blur()),
     isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,
+    isComposing: () => !editor.isDestroyed && view.composing,
     isVoiceSessionActive: () => options().isVoiceSessionActive?.() ?? false,
     restore: whileAlive(replace),
     clearConsumed: whileAlive((sent) => {

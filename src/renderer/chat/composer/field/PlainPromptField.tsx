@@ -15,6 +15,11 @@ export interface PlainPromptFieldProps extends PromptEditorOptions {
 /** Takes the keys until the editor has loaded, and for good if it never does. Chips show as their text. */
 export function PlainPromptField({ field, onComposingChange, ...options }: PlainPromptFieldProps) {
   const content = useRef<PromptContent>({ prompt: '' });
+  const isComposing = useRef(false);
+  const noteComposing = (next: boolean) => {
+    isComposing.current = next;
+    onComposingChange(next);
+  };
 
   /** Typing on at the end keeps the draft's chips. */
   const noteTyped = (prompt: string) => {
@@ -47,6 +52,7 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
       restore,
       insertText,
       isInert: () => element.closest('[inert]') !== null,
+      isComposing: () => isComposing.current,
       isVoiceSessionActive: () => options.isVoiceSessionActive?.() ?? false,
       clearConsumed: ({ prompt }) => element.value.trim() === prompt.trim() && restore({ prompt: '' }),
       paste: ({ clipboardData }) => insertText(clipboardData?.getData('text/plain') ?? ''),
@@ -70,8 +76,8 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
       aria-label={options.label}
       placeholder={options.placeholder}
       onInput={({ currentTarget }) => noteTyped(currentTarget.value)}
-      onCompositionStart={() => onComposingChange(true)}
-      onCompositionEnd={() => onComposingChange(false)}
+      onCompositionStart={() => noteComposing(true)}
+      onCompositionEnd={() => noteComposing(false)}
       onKeyDown={(event) => {
         if (isComposingKey(event.nativeEvent)) return;
         if (isSendKey(event.nativeEvent)) options.onSubmit?.();
