@@ -172,6 +172,15 @@ test('the library lists it among 5,000 others, and keeps a pin that couldn’t b
   await togglePin();
   await app.page.getByText('Couldn’t change what is pinned').waitFor();
   await expect.poll(() => pinned.count()).toBe(1);
+
+  // Its row gets the focus back, but covers nothing with its preview until the pointer comes.
+  await library.getByRole('button', { name: /^Our garden/ }).click();
+  await close('Our garden');
+  await app.page.waitForTimeout(600);
+  const preview = app.page.getByRole('dialog', { name: 'Preview' });
+  expect(await preview.count()).toBe(0);
+  await library.getByText('Proof 1').first().hover();
+  await preview.waitFor();
   await app.page.keyboard.press('Control+Shift+D');
 });
 

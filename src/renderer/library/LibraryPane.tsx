@@ -11,6 +11,7 @@ import { MediaSurface, useOpenLightbox } from '../media/MediaSurface.tsx';
 import { useInfoPaneArrivals } from '../platform/app-kit/info-pane/arrivals.ts';
 import { InfoPaneTabEmptyCopy } from '../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPanePreviewLayer } from '../platform/app-kit/info-pane/previews.tsx';
+import { InstantDismiss } from '../platform/ui-kit/floating/instantDismiss.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useNowMs } from '../platform/timing/useNowMs.ts';
@@ -69,21 +70,40 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
     media.transcriptKey,
   );
   const { open, stages } = useOpenItem(agent, items);
+  /** The row that has opened something gets the focus back later. Its preview would then lie over the chat for good. */
+  const [isAway, setAway] = useState(false);
   const scope = useMemo<LibraryScope>(
-    () => ({ agent, nowMs, entering, pinOf: pins.rowPin, open }),
+    () => ({
+      agent,
+      nowMs,
+      entering,
+      pinOf: pins.rowPin,
+      open(...args) {
+        setAway(true);
+        open(...args);
+      },
+    }),
     [agent, nowMs, entering, pins.rowPin, open],
   );
   const isEmpty = items.length + pinnedItems.length + teamItems.length === 0;
   const hasNothing = isEmpty && isSettled && !isServerHosted(agent);
   return (
     <LibraryContext value={scope}>
-      <div ref={container} className="tamb-library">
+      <div
+        ref={container}
+        role="presentation"
+        className="tamb-library"
+        onPointerEnter={() => setAway(false)}
+        onKeyDown={() => setAway(false)}
+      >
         {isWhole && !hasNothing && <LibraryTabChips tabs={tabs} selected={tab} onSelect={setTab} />}
-        {tab === 'files' ? (
-          <Files agent={agent} posted={items} isSettled={isSettled} />
-        ) : (
-          <Groups {...{ tab, library, agent, nowMs, isWhole }} />
-        )}
+        <InstantDismiss value={isAway}>
+          {tab === 'files' ? (
+            <Files agent={agent} posted={items} isSettled={isSettled} />
+          ) : (
+            <Groups {...{ tab, library, agent, nowMs, isWhole }} />
+          )}
+        </InstantDismiss>
         {tab !== 'pinned' && <OlderHistoryPager key={media.transcriptKey} pages={media.olderPages} />}
       </div>
       {stages}
