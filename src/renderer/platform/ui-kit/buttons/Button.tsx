@@ -10,6 +10,7 @@ import {
 } from './buttonAppearance.ts';
 import type { RootStyle } from '../styling/composeStyle.ts';
 import { useControlDefaults } from '../state/controlDefaults.tsx';
+import type { PrimitiveKeyDown } from '../search-menu/inputKeys.ts';
 import { type HeldButtonProps, heldButton, withHeldReason } from '../state/held.tsx';
 import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
 import type { IconSize } from '../icon/iconLook.ts';
@@ -45,6 +46,12 @@ const arrowLook = (icon: IconLike, variant: ButtonVariant, isDisabled: boolean) 
     size: 'xs' as const,
     rootStyle: variant === 'primary' || isDisabled ? {} : { color: 'var(--mivren-icon-tertiary)' },
   };
+
+/** The primitive would keep every key from the window, also Escape, shortcuts and what is typed for the prompt. */
+const passKeyOn = (event: PrimitiveKeyDown<HTMLButtonElement>) => {
+  if (event.key !== 'Enter' && event.key !== ' ') event.preventBaseUIHandler();
+};
+const pendingElement = <button onKeyDown={passKeyOn} />;
 
 export const Button = (props: ButtonProps) => withHeldReason(props, <BareButton {...props} />);
 
@@ -97,6 +104,7 @@ function BareButton({
       onKeyDown={pressOnce(onKeyDown)}
       disabled={isDisabled}
       focusableWhenDisabled={isPending}
+      render={isPending ? pendingElement : undefined}
       aria-busy={isPending || undefined}
     >
       <span className="ui-button__content" aria-hidden={isPending && pendingLabel ? true : undefined}>

@@ -40,7 +40,7 @@ test('a badge of zero is a badge, and false is none', async () => {
   expect(container.querySelector('.ui-icon-button__badge')).toBeNull();
 });
 
-test('a pending button keeps the focus and ignores presses', async () => {
+test('a pending button keeps the focus, ignores presses and leaves other keys to the window', async () => {
   const onClick = vi.fn();
   const { container, render } = await mount(<Button onClick={onClick}>Send</Button>);
   const button = container.querySelector('button')!;
@@ -54,6 +54,9 @@ test('a pending button keeps the focus and ignores presses', async () => {
   expect(document.activeElement).toBe(button);
   expect(button.getAttribute('aria-busy')).toBe('true');
   expect(onClick).not.toHaveBeenCalled();
+  const isLeft = (key: string) =>
+    button.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(['Enter', ' ', 'Escape', 'k'].filter(isLeft)).toEqual(['Escape', 'k']);
 });
 
 test('a held Enter key presses once', async () => {
