@@ -88,7 +88,7 @@ const noted = [
 ];
 const wordByWord = [
   noted[0]!,
-  ...['Ask', 'Ask for', 'Ask for the', 'Ask for the permit.'].map((words, index) => ({
+  ...['Ask', 'Ask for', 'Ask for the', 'Ask for the per', 'Ask for the permit.'].map((words, index) => ({
     source: `${start}\n${words}\n`,
     isOwn: true,
     atMs: 30_000 + index * 1000,
@@ -99,6 +99,13 @@ test.each([
   ['had read it before the user typed', typed, start.replace('Four', 'Five'), 4000, start],
   ['and wrote at the same place', typed, start.replace('moth', 'moth is golden'), 4000, start],
   ['had read half of a sentence', typed, typed[1]!.source.replace('Four', 'Five'), 4000, typed[1]!.source],
+  [
+    'had read half of a word',
+    wordByWord,
+    wordByWord[4]!.source.replace('Four', 'Five'),
+    40_000,
+    wordByWord[4]!.source,
+  ],
   ['knew it all', typed, newest.replace('Four', 'Five'), 4000, newest],
   ['has shortened what the user had typed', typed, newest.replace(' at night, and', ','), 20_000, newest],
   ['has put it in other words', typed, start.replace('moth', 'moth flies only after dark'), 20_000, newest],
@@ -120,7 +127,7 @@ test.each([
     'had read it before the user typed word by word, and adds some of these words',
     wordByWord,
     `${start}\nThe rest is for the band to say.\n`,
-    36_000,
+    37_000,
     start,
   ],
   ['has taken back just that', typed, start, 4000, newest],

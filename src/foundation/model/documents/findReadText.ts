@@ -13,6 +13,8 @@ export interface StoodText {
 const MOST_WORDS = 400;
 /** How much each missing word tells. */
 const WORD_WEIGHT = 0.5;
+/** How much half a word tells, which stood there only while the user typed the whole one. */
+const HALF_WORD_WEIGHT = 4;
 /** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
 const KEPT_SHARE = 0.7;
 /** Less, behind a change, stands in both texts by chance, such as “the”, and doesn't show that somebody knew it. */
@@ -41,6 +43,9 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     pieces.length === 0 ? 1 : pieces.filter((piece) => !lacking.has(piece)).length / pieces.length;
   const stoodFor = (index: number) => Math.log(1 + (lately[index + 1]?.atMs ?? nowMs) - lately[index]!.atMs);
 
+  const isHalfWord = (piece: string) =>
+    others.includes(piece) && !ours.includes(piece) && ours.some((whole) => whole.startsWith(piece));
+
   let found = { source: newest, likelihood: stoodFor(lately.length - 1) + 1 };
   let distance = distanceOf(ours, others);
   let older = range(0, ours.length);
@@ -60,7 +65,8 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     if (nextDistance === 0) return hasOthers ? found.source : newest;
     if (isOwn) missing += distance - nextDistance;
     distance = nextDistance;
-    const evidence = WORD_WEIGHT * missing * shareKept(older);
+    const evidence =
+      WORD_WEIGHT * missing * shareKept(older) + (pieces.some(isHalfWord) ? HALF_WORD_WEIGHT : 0);
     const likelihood = stoodFor(index) + evidence;
     if (evidence > 0 && likelihood > found.likelihood) found = { source, likelihood };
   }
