@@ -6,17 +6,16 @@ const isRunningText = (node: Node): boolean =>
     ? node.localName !== 'br' && getComputedStyle(node).display.startsWith('inline')
     : node instanceof Text;
 
-/** What a triple click should have selected, or null where the browser has done so. */
-export function wholeParagraphOf({ startContainer, endContainer }: Range): Range | null {
+/** What a triple click should have selected. Null where the browser has done so, and for more than a paragraph. */
+export function wholeParagraphOf({ startContainer, endContainer, endOffset }: Range): Range | null {
   let first = startContainer;
   while (first.parentNode && isRunningText(first.parentNode)) first = first.parentNode;
-  const block = first.parentElement;
-  if (!block?.contains(endContainer) || !block.querySelector(SPLITTING)) return null;
+  if (!first.parentElement?.querySelector(SPLITTING)) return null;
   let last = first;
   while (first.previousSibling && isRunningText(first.previousSibling)) first = first.previousSibling;
   while (last.nextSibling && isRunningText(last.nextSibling)) last = last.nextSibling;
-  const whole = block.ownerDocument.createRange();
+  const whole = new Range();
   whole.setStartBefore(first);
   whole.setEndAfter(last);
-  return whole;
+  return whole.isPointInRange(endContainer, endOffset) ? whole : null;
 }
