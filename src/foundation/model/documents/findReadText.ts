@@ -43,8 +43,9 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     pieces.length === 0 ? 1 : pieces.filter((piece) => !lacking.has(piece)).length / pieces.length;
   const stoodFor = (index: number) => Math.log(1 + (lately[index + 1]?.atMs ?? nowMs) - lately[index]!.atMs);
 
+  const [allOurs, allOthers] = [new Set(ours), new Set(others)];
   const isHalfWord = (piece: string) =>
-    others.includes(piece) && !ours.includes(piece) && ours.some((whole) => whole.startsWith(piece));
+    allOthers.has(piece) && !allOurs.has(piece) && ours.some((whole) => whole.startsWith(piece));
 
   let found = { source: newest, likelihood: stoodFor(lately.length - 1) + 1 };
   let distance = distanceOf(ours, others);
@@ -81,7 +82,9 @@ function retells(before: string, after: string, theirs: string): boolean {
   const known = beginningsIn(before);
   const newIn = (text: string) => [...beginningsIn(text)].filter((word) => !known.has(word));
   const came = new Set(newIn(after));
+  const stood = new Set(before.split(SENTENCE_ENDS));
   const retold = theirs.split(SENTENCE_ENDS).flatMap((sentence) => {
+    if (stood.has(sentence)) return [];
     const said = newIn(sentence);
     const shared = said.filter((word) => came.has(word));
     return lengthOf(shared) * 2 >= lengthOf(said) ? shared : [];
