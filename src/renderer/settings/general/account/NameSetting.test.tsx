@@ -1,5 +1,6 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
+import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { ToastProvider } from '../../../client/notices/Toasts.tsx';
@@ -8,10 +9,14 @@ import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { NameSetting } from './NameSetting.tsx';
 
-test.each(['before', 'after'])('a name whose saving fails %s the settings close is told of', async (when) => {
+async function typeName() {
   const host = createTestHost();
-  const answer = Promise.withResolvers<never>();
-  host.handlers.updateMivrenAccountName = () => answer.promise;
+  const answers: PromiseWithResolvers<AuthStatus>[] = [];
+  host.handlers.updateMivrenAccountName = () => {
+    const answer = Promise.withResolvers<AuthStatus>();
+    answers.push(answer);
+    return answer.promise;
+  };
   const { client } = await openTestClient(host, createManualClock());
   const viewOf = (isOpen: boolean) => (
     <TambClientProvider client={client}>
@@ -24,14 +29,34 @@ test.each(['before', 'after'])('a name whose saving fails %s the settings close 
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'Ada Byron');
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
-  await act(async () => field.dispatchEvent(new Event('focusout', { bubbles: true })));
-  const fail = () => act(async () => answer.reject(new Error('No.')));
-  const toast = () => document.querySelector('.tamb-toast-stack')?.textContent;
+  return {
+    leaveField: () => act(async () => field.dispatchEvent(new Event('focusout', { bubbles: true }))),
+    fail: () => act(async () => answers.at(-1)!.reject(new Error('No.'))),
+    succeed: () => act(async () => answers.at(-1)!.resolve(client.auth.snapshots.get().status)),
+    showsFailure: () => vi.waitFor(() => expect(page.container.textContent).toContain('save')),
+    close: () => page.render(viewOf(false)),
+    toast: () => document.querySelector('.tamb-toast-stack')?.textContent,
+  };
+}
 
+test.each(['before', 'after'])('a name whose saving fails %s the settings close is told of', async (when) => {
+  const { leaveField, fail, showsFailure, close, toast } = await typeName();
+  await leaveField();
   if (when === 'before') await fail();
-  if (when === 'before') await vi.waitFor(() => expect(page.container.textContent).toContain('save'));
+  if (when === 'before') await showsFailure();
   expect(toast()).toBeUndefined();
-  await page.render(viewOf(false));
+  await close();
   if (when === 'after') await fail();
   await vi.waitFor(() => expect(toast()).toContain('Ada Byron'));
+});
+
+test('a name that is saved by another try as the settings close isn’t told of', async () => {
+  const { leaveField, fail, succeed, showsFailure, close, toast } = await typeName();
+  await leaveField();
+  await fail();
+  await showsFailure();
+  await leaveField();
+  await close();
+  await succeed();
+  expect(toast()).toBeUndefined();
 });

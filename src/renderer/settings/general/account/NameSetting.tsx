@@ -26,6 +26,8 @@ export function NameSetting({ name }: { name: string }) {
   const save = async () => {
     if (typed === null || saving.isPending) return;
     const wanted = typed.trim();
+    // Another try may still work.
+    unsaved.current = '';
     const isSettled = wanted === '' || wanted === name || (await saving.attempt(wanted));
     unsaved.current = isSettled ? '' : wanted;
     if (isSettled) setTyped(null);
