@@ -120,7 +120,8 @@ test('comments on it go to its Bot, and outlive the page’s next state and its 
   const comment = app.page.getByRole('textbox', { name: 'Comment on Peas' });
   await app.page.keyboard.press('Control+Shift+C');
   await app.page.getByText('leave a comment for Juniper').waitFor();
-  await canvas.getByRole('button', { name: 'Peas', exact: true }).click();
+  // A coloured bar, which has neither name nor text.
+  await canvas.locator('.row', { hasText: 'Peas' }).locator('i').first().click();
   await comment.fill('Two rows');
   await stage('Our garden').locator('.tamb-prompt').fill('canvas edit');
   await app.page.keyboard.press('Enter');

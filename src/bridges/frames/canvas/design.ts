@@ -27,11 +27,15 @@ function endOf(range: Range): FramePoint {
 const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').trim();
 
 const NAMED_BY_TEXT = 'h1, h2, h3, h4, h5, h6, button, a, th, td, li, label, summary, figcaption, p';
+const LONGEST_LABEL = 80;
 const labelOf = (element: Element) => {
   const given = element.getAttribute('aria-label') ?? element.getAttribute('alt');
   const name = given ?? (element.matches(NAMED_BY_TEXT) ? textOf(element) : '');
-  return name.slice(0, 80);
+  return name.slice(0, LONGEST_LABEL);
 };
+/** A cell's text may stand in many rows. */
+const labelOfRow = ({ cells }: HTMLTableRowElement) =>
+  [...cells].map(textOf).filter(Boolean).join(', ').slice(0, LONGEST_LABEL);
 
 function pathOf(element: Element): number[] {
   const path: number[] = [];
@@ -42,8 +46,14 @@ function pathOf(element: Element): number[] {
 
 function stackOf(element: Element): DesignSelection['stack'] {
   const stack: DesignSelection['stack'] = [];
-  for (let node: Element | null = element; node && node !== document.body; node = node.parentElement)
-    stack.push({ label: labelOf(node) });
+  let isNamed = false;
+  for (let node: Element | null = element; node && node !== document.body; node = node.parentElement) {
+    let label = node instanceof HTMLTableRowElement ? labelOfRow(node) : labelOf(node);
+    // Most of what a Bot builds are plain boxes. Then the nearest text tells which of them it is, if it is short.
+    if (!isNamed && label === '' && textOf(node).length <= LONGEST_LABEL) label = textOf(node);
+    isNamed ||= label !== '';
+    stack.push({ label });
+  }
   return stack.length > 0 ? stack.slice(0, MOST_STACK_ENTRIES) : [{ label: '' }];
 }
 
