@@ -1,5 +1,6 @@
 import { parseCanvasDesignSelection } from '../../../contracts/bridges/canvasMessages.ts';
 import type { DesignSelection } from '../../../foundation/frames/canvasFrame.ts';
+import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { createSharedValue } from '../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
@@ -21,12 +22,23 @@ function parseComment(stored: unknown): PageComment[] {
   return [{ canvasId, id, selection, note }];
 }
 
-export type PageComments = Pick<ReturnType<typeof createPageComments>, 'snapshots' | 'change'>;
+export type PageComments = Pick<
+  ReturnType<typeof createPageComments>,
+  'snapshots' | 'change' | 'commitTyping' | 'onCommit'
+>;
 
-export const createPageComments = (registry: SliceRegistry) =>
-  createSharedValue<readonly PageComment[]>({
+export function createPageComments(registry: SliceRegistry) {
+  const comments = createSharedValue<readonly PageComment[]>({
     registry,
     slice: 'page-comments',
     initial: [],
     parse: (stored) => (Array.isArray(stored) ? stored.flatMap(parseComment) : undefined),
   });
+  const ending = createListeners<[]>();
+  return {
+    ...comments,
+    /** The window is about to end, and with it what is still being typed. */
+    commitTyping: ending.tell,
+    onCommit: ending.add,
+  };
+}

@@ -18,6 +18,22 @@ test('a page that is full refuses the next comment, and loses none', () => {
   expect(store.add(selection, 'One more')).toMatchObject({ note: 'One more' });
 });
 
+test('what is being written when the window ends is saved once, a change in place of what it changes', () => {
+  const store = createCanvasAnnotations();
+  store.setScope('beds');
+  const { id } = store.add(selection, 'Water')!;
+  store.setUnfinished('beds', { selection, note: 'Water twice ', annotationId: id });
+  store.setUnfinished('shed', { selection, note: 'Pai', annotationId: null });
+  store.setUnfinished('pond', { selection, note: ' ', annotationId: null });
+  store.saveUnfinished();
+  store.saveUnfinished();
+  const notes = ['beds', 'shed', 'pond'].map((scope) => {
+    store.setScope(scope);
+    return store.view.get().annotations.map(({ note }) => note);
+  });
+  expect(notes).toEqual([['Water twice'], ['Pai'], []]);
+});
+
 test('each page keeps its own comments, also those that come back', () => {
   const store = createCanvasAnnotations();
   store.setScope('beds');

@@ -39,6 +39,8 @@ export interface CanvasAnnotations {
   /** By canvas. */
   unfinished: CellView<ReadonlyMap<string, UnfinishedNote>>;
   setUnfinished(scope: string, note: UnfinishedNote | null): void;
+  /** Counts all that is being written as saved. */
+  saveUnfinished(): void;
   focus(id: string): void;
   onFocus(fn: (id: string) => void): Stop;
   /** The canvas whose user should be told how to comment. */
@@ -49,13 +51,15 @@ export interface CanvasAnnotations {
 const normalized = (note: string) => note.replace(/\r\n?/g, '\n').trim();
 const nothing: AnnotationsView = { annotations: [], departure: 'deleted' };
 
-function keepInMemory(): PageComments {
+type KeptComments = Pick<PageComments, 'snapshots' | 'change'>;
+
+function keepInMemory(): KeptComments {
   const comments = createCell<readonly PageComment[]>([]);
   return { snapshots: comments, change: comments.update };
 }
 
 /** Those that are saved outlast the window, in `kept`. */
-export function createCanvasAnnotations(kept = keepInMemory()): CanvasAnnotations {
+export function createCanvasAnnotations(kept: KeptComments = keepInMemory()): CanvasAnnotations {
   const view = createCell(nothing, { name: 'canvasAnnotations' });
   const unfinished = createCell<ReadonlyMap<string, UnfinishedNote>>(new Map());
   const hintCanvasId = createCell<string | null>(null);
@@ -120,6 +124,20 @@ export function createCanvasAnnotations(kept = keepInMemory()): CanvasAnnotation
       const others = [...unfinished.get()].filter(([key]) => key !== scope);
       unfinished.set(new Map(note ? [...others, [scope, note]] : others));
     },
+    saveUnfinished() {
+      for (const [canvasId, { selection, note: written, annotationId }] of unfinished.get()) {
+        const note = normalized(written);
+        if (note === '') continue;
+        const comment = { canvasId, id: annotationId ?? crypto.randomUUID(), selection, note };
+        kept.change((comments) =>
+          comments.some(({ id }) => id === comment.id)
+            ? comments.map((one) => (one.id === comment.id ? comment : one))
+            : [...comments, comment],
+        );
+      }
+      unfinished.set(new Map());
+      publish(view.get().departure);
+    },
     focus: focused.tell,
     onFocus: focused.add,
     hintCanvasId,
@@ -136,12 +154,15 @@ const withoutThese = (ids: readonly string[], comments: readonly PageComment[]) 
 
 const stores = new WeakMap<AbortSignal, CanvasAnnotations>();
 
-/** What isn't finished lives as long as the account in this window. */
+/** What isn't finished lives as long as the account in this window, and is saved when the window ends before. */
 export function canvasAnnotationsOf(
   client: Pick<Client, 'accountScope' | 'pageComments'>,
 ): CanvasAnnotations {
   const account = client.accountScope();
-  const store = stores.get(account) ?? createCanvasAnnotations(client.pageComments);
+  const known = stores.get(account);
+  if (known) return known;
+  const store = createCanvasAnnotations(client.pageComments);
   stores.set(account, store);
+  account.addEventListener('abort', client.pageComments.onCommit(store.saveUnfinished));
   return store;
 }

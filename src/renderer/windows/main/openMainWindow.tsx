@@ -76,6 +76,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     client.dictation.keepWords();
     client.drafts.commitTyping();
     client.draftEdits.commitTyping();
+    client.pageComments.commitTyping();
   };
   client.desktop.subscribe({
     'close-began'() {
