@@ -18,13 +18,16 @@ writeFileSync(
 
 const app = journey({ world: 'everyday', signedIn: true, microphone, expects: [/unavailable/] });
 
-/** In one moment: a busy driver would hold the keys for so long that dictation ends when they are let go. */
-const tapShortcut = () =>
-  app.page.evaluate(() => {
+/** From within the page: a busy driver would hold the keys for long, and wait until words are heard between two taps. */
+const tapShortcut = ({ times = 1 } = {}) =>
+  app.page.evaluate(async (taps) => {
     const key = { key: 'd', code: 'KeyD', ctrlKey: true, bubbles: true, cancelable: true };
-    for (const type of ['keydown', 'keyup'])
-      document.activeElement!.dispatchEvent(new KeyboardEvent(type, key));
-  });
+    for (let tap = 0; tap < taps; tap++) {
+      for (const type of ['keydown', 'keyup'])
+        document.activeElement!.dispatchEvent(new KeyboardEvent(type, key));
+      await new Promise(requestAnimationFrame);
+    }
+  }, times);
 
 const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
 
@@ -45,8 +48,7 @@ test('dictated words land at the caret, and what is typed meanwhile stays', asyn
 });
 
 test('a short tap leaves nothing, and a window that reloads keeps what it has heard', async () => {
-  await tapShortcut();
-  await tapShortcut();
+  await tapShortcut({ times: 2 });
   await button('Dictate').waitFor();
   expect(await app.chat.draft()).toBe('Can we bring the dog to the cottage?');
 
