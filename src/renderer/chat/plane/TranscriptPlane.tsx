@@ -1,9 +1,18 @@
-import { type FocusEvent, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  useCallback,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { isEditableField } from '../composer/stray-input/documentInput.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
+import { keyScrollDirection } from '../scroller/input/scrollListeners.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { stageMarkers } from '../stage/markers.ts';
 import { text } from './messages.ts';
@@ -37,6 +46,12 @@ const leavesRow = (event: FocusEvent) =>
   isOwn(event) &&
   event.relatedTarget?.closest(`[${stageMarkers.stage}]`) === null &&
   rowIdOf(event.relatedTarget) !== rowIdOf(event.target);
+
+/** What scrolls within a row keeps the key for itself. */
+const isEndKey = ({ key, target, currentTarget, nativeEvent }: KeyboardEvent) =>
+  key === 'End' &&
+  keyScrollDirection(nativeEvent) !== undefined &&
+  (target === currentTarget || (target instanceof Element && target.matches('.tamb-row')));
 
 function Plane(props: TranscriptPlaneProps) {
   const { planeKey, snapshot, indicator, isCovered = false } = props;
@@ -85,6 +100,12 @@ function Plane(props: TranscriptPlaneProps) {
 
   const makeScrollable = useRoomAbove(scroller, { roomAbovePx, setRoomAbovePx });
   const handle = usePlaneHandle(scroller, { props, rows, viewport, makeScrollable });
+  // The browser goes to where the end was when the key was pressed, and a reply has grown by then.
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!isEndKey(event)) return;
+    event.preventDefault();
+    handle.scrollToBottom();
+  };
   useFollowRequests(planeKey, snapshot.entries, handle.scrollToBottom);
   useWarmEntryAssets(useSteadyEntries(snapshot.entries));
   const isSeekingPlace = useOlderPages(scroller, planeKey, snapshot);
@@ -110,6 +131,7 @@ function Plane(props: TranscriptPlaneProps) {
         aria-label={say(text.transcript)}
         tabIndex={0}
         onFocus={onFocus}
+        onKeyDown={onKeyDown}
         onBlur={(event) => leavesRow(event) && setFocusedRowId(null)}
       >
         {!hasRows && <div className="tamb-transcript__column">{props.empty}</div>}
