@@ -70,6 +70,20 @@ test('an update that is ready shows in the sidebar, the menu, the palette and th
   await pill.waitFor(gone);
 });
 
+test('what is typed into a card goes with the restart only after a yes', async () => {
+  await app.chat.botRow('Marlow').click();
+  await app.chat.send('form');
+  const field = app.page.getByRole('log').getByRole('textbox', { name: 'Door code' });
+  await field.fill('2468');
+  await showUpdate({ type: 'ready', version: '1.19.0' });
+  await button('Update').click();
+  const question = app.page.getByRole('alertdialog', { name: 'Discard your changes?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor(gone);
+  expect(await field.inputValue()).toBe('2468');
+  await showUpdate({ type: 'idle' });
+});
+
 test('a version that is refused is covered, and a package’s user reads the command', async () => {
   await showUpdate(
     { type: 'idle' },
