@@ -31,13 +31,16 @@ async function openWindow(stored: Map<string, string>, held: Readonly<Record<str
   };
 }
 
-test('an edited draft, a begun answer and a marked picture outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
+test('an edited draft, a begun answer, the card chosen for an order and a marked picture outlast their window and a change of account, are the same in all windows, and end when they are sent', async () => {
   const stored = new Map<string, string>();
   const main = await openWindow(stored);
   const popout = await openWindow(stored);
   main.localAnswers.record('draft-email-edits', letter, { body: 'My words' });
   const question = { agentId: 'bot', entryId: 'question' };
   main.localAnswers.record('widget-draft', question, { selected: ['a'], ownWords: 'And more' });
+  const order = { agentId: 'bot', entryId: 'order' };
+  const chosen = { paymentId: 'travel-card', contactId: 'studio' };
+  main.localAnswers.record('order-choice', order, chosen);
   const pin = { kind: 'pin', point: { x: 0.5, y: 0 }, hue: 'red', comment: 'A hat' } as const;
   const pictures: MarkedImage[] = [{ source: '/bay.jpg', marks: [pin] }];
   main.localAnswers.record('image-marks', imageMarksKey('bot'), pictures);
@@ -55,19 +58,17 @@ test('an edited draft, a begun answer and a marked picture outlast their window 
   expect([...stored.values()].join()).not.toContain('secret');
 
   expect(later.localAnswers.get('widget-draft', question)?.ownWords).toBe('And more');
+  expect(later.localAnswers.get('order-choice', order)).toEqual(chosen);
   expect(later.localAnswers.get('image-marks', imageMarksKey('bot'))).toEqual(pictures);
   // Nobody waits for that save any more.
   expect(later.localAnswers.get('profile-edit', description)).toEqual({ ...typed, state: 'typing' });
   main.localAnswers.clear('profile-edit', description);
   main.localAnswers.clear('image-marks', imageMarksKey('bot'));
 
-  const asked = {
-    id: 'question',
-    kind: 'send-message',
-    message: { type: 'widget' },
-    respondedValue: 'a',
-  } as const;
-  main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after: asked });
+  for (const id of ['question', 'order']) {
+    const after = { id, kind: 'send-message', message: { type: 'widget' }, respondedValue: 'a' } as const;
+    main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after });
+  }
   const message = { type: 'email-draft' };
   const sent: TranscriptEntry = { id: 'letter', kind: 'send-message', message, draftSendState: 'sent' };
   main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after: sent });

@@ -46,7 +46,9 @@ const edits = rpcObject({
   'draft-email-edits': rpcOptional(emailEdits),
   'draft-mark-internal': rpcOptional(flag),
   'image-marks': rpcOptional(rpcArray(markedImage)),
+  'order-choice': rpcOptional(rpcObject({ contactId: optionalText, paymentId: optionalText })),
   'profile-edit': rpcOptional(profileEdit),
+  'virtual-card-method': optionalText,
   'widget-draft': rpcOptional(rpcObject({ selected: rpcArray(text), ownWords: text })),
   'zell-draft-removed-media': rpcOptional(rpcArray(text)),
 });
@@ -61,7 +63,9 @@ const kinds = [
   'draft-email-edits',
   'draft-mark-internal',
   'image-marks',
+  'order-choice',
   'profile-edit',
+  'virtual-card-method',
   'widget-draft',
   'zell-draft-removed-media',
 ] as const satisfies (keyof EditedDraft['edits'])[];
@@ -80,8 +84,9 @@ interface AccountEdits {
 /**
  * What the user has changed in a Bot's draft, begun to answer to its question, marked on its pictures or typed for its
  * name or description, as opposed to the other answers: stored through the host, and the same in all windows. Otherwise
- * the Bot's own words would stand in the draft again, ready to be sent. A saved appearance is kept too, since no
- * transcript tells of it. Each window that shows a change also stores it, for the one that made it may end before.
+ * the Bot's own words would stand in the draft again, ready to be sent, and in an order the card and the address that it
+ * offered, in place of those that were chosen. A saved appearance is kept too, since no transcript tells of it. Each
+ * window that shows a change also stores it, for the one that made it may end before.
  */
 export function keepDraftEdits(deps: {
   localAnswers: LocalAnswersStore;

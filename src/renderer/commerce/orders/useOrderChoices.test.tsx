@@ -36,7 +36,7 @@ async function choicesWith(
     </TambClientProvider>,
   );
   await vi.waitFor(() => expect(list).toHaveBeenCalled());
-  return () => container.textContent;
+  return { client, shown: () => container.textContent };
 }
 
 test.each([
@@ -45,7 +45,7 @@ test.each([
 ])(
   'a card that the Bot has misnamed is paid with as it is shown, when the vault %s',
   async (_, read, paid) => {
-    const shown = await choicesWith(read, {}, ({ payment: { payment } }) =>
+    const { shown } = await choicesWith(read, {}, ({ payment: { payment } }) =>
       payment.method === 'vault_card' ? [payment.brand, payment.last4, payment.cardId].join(' ').trim() : '',
     );
     await expect.poll(shown).toBe(paid);
@@ -58,10 +58,24 @@ test('a parcel goes to a saved address in its country, which isn’t offered twi
     return { id, title: 'Home', contact };
   };
   const shipTo = { name: 'Ada', address: '3 Quay, London N1' };
-  const shown = await choicesWith(
+  const { shown } = await choicesWith(
     () => [saved('a', '12 Mews', 'GB'), saved('b', '3 Quay', 'GB'), saved('c', '5 Pier', '')],
     { shipTo },
     ({ contacts }) => contacts.map((choice) => choice.shipTo?.address).join(' | '),
   );
   await expect.poll(shown).toBe('3 Quay, London N1 | 12 Mews, London N1, United Kingdom | 5 Pier, London N1');
+});
+
+test('a card that was added and chosen in another window is paid with in this one too', async () => {
+  const cards: unknown[] = [];
+  const { client, shown } = await choicesWith(
+    () => [...cards],
+    {},
+    ({ payment: { payment } }) => (payment.method === 'vault_card' ? payment.last4 : ''),
+  );
+  await expect.poll(() => client.orvoBotVault.snapshots.get().status).toBe('ready');
+  expect(shown()).toBe('4242');
+  cards.push({ ...amex, id: 'new' });
+  client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'new' });
+  await expect.poll(shown).toBe('0005');
 });

@@ -117,6 +117,10 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const payment = payments.find(({ id }) => id === paymentId);
   const contact = contacts.find(({ id }) => id === contactId);
   const isMissing = (paymentId !== undefined && !payment) || (contactId !== undefined && !contact);
+  // It may have been added in another window, whose vault isn't this one's.
+  useEffect(() => {
+    if (isMissing) orvoBotVault.noteChanged();
+  }, [isMissing, orvoBotVault]);
   return {
     hasVault,
     payments,
