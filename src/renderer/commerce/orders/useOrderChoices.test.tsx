@@ -17,6 +17,7 @@ async function choicesWith(
   read: () => unknown,
   order: Partial<Order>,
   say: (choices: ReturnType<typeof useOrderChoices>) => string,
+  handlers = {},
 ) {
   const host = createTestHost();
   const list = vi.fn(read);
@@ -24,6 +25,7 @@ async function choicesWith(
   Object.assign(host.handlers, {
     getExperimentsSnapshot: () => experiments,
     listOrvoBotVaultCredentials: list,
+    ...handlers,
   });
   const { client } = await openTestClient(host, realClock);
   const proposed = { method: 'vault_card', brand: 'visa', last4: '4242', cardId: 'other' } as const;
@@ -78,4 +80,19 @@ test('a card that was added and chosen in another window is paid with in this on
   cards.push({ ...amex, id: 'new' });
   client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'new' });
   await expect.poll(shown).toBe('0005');
+});
+
+test('a chosen wallet is waited for until it is known whether it is connected', async () => {
+  const catalog = Promise.withResolvers<never>();
+  const { client, shown } = await choicesWith(
+    () => [amex],
+    {},
+    ({ isChoiceOutOfReach }) => (isChoiceOutOfReach ? 'waits' : 'can be paid'),
+    { getMcpCatalog: () => catalog.promise },
+  );
+  await expect.poll(() => client.orvoBotVault.snapshots.get().status).toBe('ready');
+  client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'shop_pay' });
+  await expect.poll(shown).toBe('waits');
+  catalog.reject(new Error('no answer'));
+  await expect.poll(shown).toBe('can be paid');
 });

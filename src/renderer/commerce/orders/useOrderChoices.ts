@@ -127,8 +127,8 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     contacts,
     payment: payment ?? payments[0]!,
     contact: contact ?? contacts[0]!,
-    /** The vault has what the user chose, and can't be read. What the Bot offered mustn't be paid with instead. */
-    isChoiceOutOfReach: hasVault && isMissing && vault.status !== 'ready',
+    /** What the user chose isn't read yet, or can't be. What the Bot offered mustn't be paid with instead. */
+    isChoiceOutOfReach: hasVault && isMissing && (vault.status !== 'ready' || wallets.isLoading),
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
   };

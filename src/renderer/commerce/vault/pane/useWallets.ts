@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import type { Wallet } from '../list/listModel.ts';
@@ -14,16 +14,23 @@ const WALLETS = [
 export interface Wallets {
   connected: readonly Wallet[];
   toConnect: readonly Wallet[];
+  /** It can't be told yet what is connected. */
+  isLoading: boolean;
 }
+
+const isAwaited = (state: ReadState<unknown>) => state.status === 'loading' && state.previous === undefined;
 
 /** Nothing is connected, nor to be connected, until both lists have been read. */
 export function useWallets(): Wallets {
   const { mcp } = useClient();
   const listed = useStoreSelector(mcp.catalogSnapshots, (state) => shownValue(state)?.plugins);
   const servers = useStoreSelector(mcp.serverSnapshots, (state) => shownValue(state)?.servers);
+  const isCatalogAwaited = useStoreSelector(mcp.catalogSnapshots, isAwaited);
+  const areServersAwaited = useStoreSelector(mcp.serverSnapshots, isAwaited);
+  const isLoading = isCatalogAwaited || areServersAwaited;
   useEffect(() => void mcp.loadServers(), [mcp]);
   return useMemo(() => {
-    if (!listed || !servers) return { connected: [], toConnect: [] };
+    if (!listed || !servers) return { connected: [], toConnect: [], isLoading };
     const known = WALLETS.flatMap(({ plugin, ...wallet }): Wallet[] => {
       const entry = listed.find(({ name, pluginName }) => [name, pluginName].includes(plugin));
       return entry ? [{ ...wallet, pluginId: entry.id }] : [];
@@ -33,6 +40,7 @@ export function useWallets(): Wallets {
     return {
       connected: known.filter(isConnected),
       toConnect: known.filter((wallet) => !isConnected(wallet)),
+      isLoading,
     };
-  }, [listed, servers]);
+  }, [listed, servers, isLoading]);
 }
