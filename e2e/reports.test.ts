@@ -149,12 +149,16 @@ test('what is told without a network arrives once, after the next start', async 
   await expect
     .poll(async () => (await entries()).slice(before).map(({ message }) => message))
     .toContain('tamb.desktop.quit');
-  const loads = (await entries()).filter(({ message }) => message === 'tamb.agent_load');
+  const loads = async () =>
+    (await entries())
+      .filter(({ message }) => message === 'tamb.agent_load')
+      .map(({ metadata }) => metadata.outcome);
   // Superseded, if the chat was left before the page heard of the failure. Never all ready.
-  expect(loads.map(({ metadata }) => metadata.outcome)).toContainEqual(
-    expect.stringMatching(/^(failed|superseded)$/),
-  );
-  const ids = (await entries()).map(({ metadata }) => metadata.entry_id ?? metadata.skev_row_id);
+  await expect.poll(loads).toContainEqual(expect.stringMatching(/^(failed|superseded)$/));
+  // What was on its way as the network went comes again: nobody knows whether it had arrived.
+  const ids = (await entries())
+    .slice(before)
+    .map(({ metadata }) => metadata.entry_id ?? metadata.skev_row_id);
   expect(new Set(ids).size).toBe(ids.length);
 });
 
