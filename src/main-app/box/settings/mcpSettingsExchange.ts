@@ -48,8 +48,7 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
 
   const before = localMcpSettings(settings);
   const isOwnBox = box.mcpCustomInstructionsAccountScope === scope;
-  const agreed = settings.getMcpSettingsInBox();
-  const merged = isOwnBox ? mergedSettings(boxMcpSettings(box, agreed), before, agreed) : before;
+  const merged = mergedWithBox(box, { scope, ours: before, agreed: settings.getMcpSettingsInBox() });
   const { mcpCustomInstructions, ...patch } = mcpSettingsPatch(scope, merged);
   // An older box has the instructions by name alone, and keeps what it was last sent.
   const keepsNamed = isOwnBox && box.mcpCustomInstructionsByServerId === undefined;
@@ -88,6 +87,15 @@ export const mcpSettingsPatch = (
   mcpDisabledToolsByServerId: disabledTools,
   toolPermissions: { scopes },
 });
+
+/** What the box has from another account is left out. */
+export const mergedWithBox = (
+  box: BoxHostSettings,
+  { scope, ours, agreed }: { scope: AccountScope; ours: McpSettings; agreed: Agreed | undefined },
+): McpSettings =>
+  box.mcpCustomInstructionsAccountScope === scope
+    ? mergedSettings(boxMcpSettings(box, agreed), ours, agreed)
+    : ours;
 
 /** A field that the box doesn't answer is one that it doesn't know, and nothing was changed there. */
 const boxMcpSettings = (box: BoxHostSettings, agreed: Agreed = NOTHING): McpSettings => {

@@ -18,9 +18,10 @@ test('a box that knows instructions by the servers’ names alone gets them once
       getMcpCustomInstructionsByServerId: () => ({ 42: 'Be brief', 43: '' }),
       getMcpDisabledToolsByServerId: () => ({}),
       getToolPermissions: () => undefined,
+      getMcpSettingsInBox: () => undefined,
       setMcpSettingsInBox,
     },
-    box: { hostSettings: { push } as never, accountScope: () => scope },
+    box: { hostSettings: { push, read: async () => inBox } as never, accountScope: () => scope },
     registry: { resolveDisplayServer: async (id) => ({ name: `Notes ${id}` }) as never },
     clock: { ...realClock, schedule: (_, run) => realClock.schedule(0, run) },
   });

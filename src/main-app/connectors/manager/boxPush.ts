@@ -1,8 +1,11 @@
-import type { HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
+import type { BoxHostSettings, HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
+import { mcpToolPermissionScope } from '../../../foundation/mcp/serverIds.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
+import type { McpSettings } from '../../../main-core/settings/mcpSettings.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
@@ -12,7 +15,7 @@ import {
   FIELD_PUSH_WAITS,
 } from '../../bot-services/synced-settings/confirmedFieldPush.ts';
 import type { BoxArea } from '../../box/area.ts';
-import { localMcpSettings, mcpSettingsPatch } from '../../box/settings/mcpSettingsExchange.ts';
+import { localMcpSettings, mcpSettingsPatch, mergedWithBox } from '../../box/settings/mcpSettingsExchange.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
@@ -23,6 +26,7 @@ export interface BoxPushDeps {
     | 'getMcpCustomInstructionsByServerId'
     | 'getMcpDisabledToolsByServerId'
     | 'getToolPermissions'
+    | 'getMcpSettingsInBox'
     | 'setMcpSettingsInBox'
   >;
   box: Pick<BoxArea, 'hostSettings' | 'accountScope'>;
@@ -36,10 +40,28 @@ const CONFIRMED = [
   'toolPermissions',
 ] as const;
 
+/** Given the servers whose rules are known to be the newest. */
+export type PushToBox = (ruledServerIds?: Iterable<string>) => void;
+
 /** Brings what the user has told Bots about their connectors to the box. A later change takes an earlier one along. */
-export function createBoxPush({ account, settings, box, registry, clock }: BoxPushDeps): () => void {
+export function createBoxPush({ account, settings, box, registry, clock }: BoxPushDeps): PushToBox {
   const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock });
   let newest: object | null = null;
+  /** Servers whose rules the box hasn't confirmed. */
+  const unconfirmed = new Set<string>();
+
+  /** The box takes all rules at once, and may have some from another computer that aren't known here yet. */
+  function withRulesFromElsewhere(
+    inBox: BoxHostSettings,
+    { scope, ours }: { scope: AccountScope; ours: McpSettings },
+  ): McpSettings {
+    const merged = mergedWithBox(inBox, { scope, ours, agreed: settings.getMcpSettingsInBox() });
+    return {
+      instructions: ours.instructions,
+      disabledTools: withOwn(merged.disabledTools, ours.disabledTools, unconfirmed),
+      scopes: withOwn(merged.scopes, ours.scopes, new Set([...unconfirmed].map(mcpToolPermissionScope))),
+    };
+  }
 
   const byShownName = async (byServerId: Readonly<Record<string, string>>) => {
     const named = Object.entries(byServerId).map(async ([serverId, text]) => {
@@ -68,28 +90,33 @@ export function createBoxPush({ account, settings, box, registry, clock }: BoxPu
     return named && isKnown ? { ...named, mcpCustomInstructionsByServerId: instructions } : named;
   }
 
-  return () => {
+  return (ruledServerIds = []) => {
     const { scope } = account;
     if (scope === undefined) return;
+    for (const serverId of ruledServerIds) unconfirmed.add(serverId);
     const push = {};
     newest = push;
     const reportAttemptFailure = (error: unknown) => reportMcpFailure('toggle-sync', error);
     const isCurrent = () => newest === push && !account.hasLeft() && box.accountScope() === scope;
-    let sent = localMcpSettings(settings);
+    let sent: HostSettingsPatch = {};
     void confirmedFieldPush({
       field: 'mcpDisabledToolsByServerId',
-      readCurrent() {
-        sent = localMcpSettings(settings);
-        return mcpSettingsPatch(scope, sent);
-      },
-      async sync(patch) {
-        const answer = await pushToBox(patch, { expectedAccountScope: scope, isCurrent });
+      // What is sent depends on what the box has by then.
+      readCurrent: () => ({}),
+      async sync() {
+        const inBox = await box.hostSettings.read('person');
+        const ours = localMcpSettings(settings);
+        sent = mcpSettingsPatch(scope, withRulesFromElsewhere(inBox, { scope, ours }));
+        const answer = await pushToBox(sent, { expectedAccountScope: scope, isCurrent });
         if (answer && !account.hasLeft())
-          skipRefusedSettingsWrite(() => settings.setMcpSettingsInBox(sent), 'mcp-settings-push');
+          skipRefusedSettingsWrite(() => settings.setMcpSettingsInBox(ours), 'mcp-settings-push');
         return answer;
       },
-      confirmed: (patch, answer) =>
-        CONFIRMED.every((field) => areJsonValuesEqual(patch[field], answer[field] ?? {})),
+      confirmed(_, answer) {
+        const isConfirmed = CONFIRMED.every((field) => areJsonValuesEqual(sent[field], answer[field] ?? {}));
+        if (isConfirmed && newest === push) unconfirmed.clear();
+        return isConfirmed;
+      },
       isCurrent,
       wait,
       reportAttemptFailure,
@@ -97,3 +124,13 @@ export function createBoxPush({ account, settings, box, registry, clock }: BoxPu
     }).catch(reportAttemptFailure);
   };
 }
+
+const withOwn = <Value>(
+  all: Readonly<Record<string, Value>>,
+  ours: Readonly<Record<string, Value>>,
+  own: ReadonlySet<string>,
+): Readonly<Record<string, Value>> =>
+  Object.fromEntries([
+    ...Object.entries(all).filter(([key]) => !own.has(key)),
+    ...Object.entries(ours).filter(([key]) => own.has(key)),
+  ]);

@@ -221,6 +221,25 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   expect(await statusOf('Ledger')).toBeDefined();
 });
 
+test('a rule reaches the box beside what another computer has told it since, though answers are lost', async () => {
+  const { app, call } = await startFor('ada@example.test');
+  await expect.poll(app.settings.getMcpSettingsInBox).toBeDefined();
+  const inBox = async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId;
+  const save = (add: 'blocked' | 'always_allow') =>
+    call('setMcpToolPermissions', { serverId: '42', tools: { add } });
+  const both = { 7: ['pay'], 42: ['add'] };
+  await app.hostSettings.push({ mcpDisabledToolsByServerId: { 7: ['pay'] } });
+  await save('blocked');
+  await expect.poll(inBox).toEqual(both);
+  await expect.poll(() => app.settings.getMcpSettingsInBox()?.disabledTools).toEqual({ 42: ['add'] });
+
+  await bench.cloud.control.setFault({ call: 'setHostSettings', does: { kind: 'lose-reply' } });
+  await save('always_allow');
+  await expect.poll(inBox).toEqual({ 7: ['pay'] });
+  await save('blocked');
+  await expect.poll(inBox).toEqual(both);
+});
+
 test('what a Bot may do with a tool holds in the box, and ends with the server', async () => {
   const { app, call, addLocked, page } = await startFor('ada@example.test');
   const { control } = bench.cloud;

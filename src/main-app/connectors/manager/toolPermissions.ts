@@ -1,6 +1,5 @@
 import { Code } from '@connectrpc/connect';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
-import type { HostSettingsPatch } from '../../../contracts/coordinator/hostSettings.ts';
 import { mcpToolPermissionScope } from '../../../foundation/mcp/serverIds.ts';
 import { mapValues } from '../../../foundation/mapValues.ts';
 import type {
@@ -27,6 +26,7 @@ import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { renamedToolsOf, type ToolRuleGates } from '../tools/renamedTools.ts';
 import { withOldNamesCleared } from '../tools/toggleTool.ts';
+import type { PushToBox } from './boxPush.ts';
 import type { PendingReset } from './pendingResets.ts';
 
 type Settings = Pick<
@@ -56,7 +56,7 @@ export interface ToolPermissionDeps extends BotClientDeps {
   /** By server, for the account. */
   unreset: Map<string, PendingReset>;
   keepUnreset(): void;
-  pushToBox(field: keyof HostSettingsPatch): void;
+  pushToBox: PushToBox;
 }
 
 const resets = createRetryPolicy({
@@ -95,7 +95,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     settings.setMcpDisabledToolsByServerId(Object.fromEntries(disabled));
     settings.setToolPermissions({ scopes: Object.fromEntries(scopes) });
     // A push wakes the box.
-    if (!areJsonValuesEqual(before, storedRules())) deps.pushToBox('mcpDisabledToolsByServerId');
+    if (!areJsonValuesEqual(before, storedRules())) deps.pushToBox(changed.keys());
   };
 
   const rulesOf = (serverId: string) => ({
