@@ -76,7 +76,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const isPerforming = stage.kind === 'performing';
   const isHeld = isPerforming && !stage.canBeLeft;
   const canBeLeft = isPerforming && stage.canBeLeft;
-  // The pending button has the focus, and swallows Escape.
+  // The pending button has the focus, and takes no press.
   useEffect(() => {
     if (canBeLeft) cancelButton.current?.focus();
   }, [canBeLeft]);
