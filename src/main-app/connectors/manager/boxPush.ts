@@ -40,26 +40,30 @@ const CONFIRMED = [
   'toolPermissions',
 ] as const;
 
-/** Given the servers whose rules are known to be the newest. */
-export type PushToBox = (ruledServerIds?: Iterable<string>) => void;
+/** Given the servers whose rules, or instructions, are known to be the newest. */
+export type PushToBox = (newestHere?: { rules?: Iterable<string>; instructions?: Iterable<string> }) => void;
 
 /** Brings what the user has told Bots about their connectors to the box. A later change takes an earlier one along. */
 export function createBoxPush({ account, settings, box, registry, clock }: BoxPushDeps): PushToBox {
   const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock });
   let newest: object | null = null;
-  /** Servers whose rules the box hasn't confirmed. */
-  const unconfirmed = new Set<string>();
+  /** Servers of whose rules, or instructions, the box hasn't confirmed the newest. */
+  const unconfirmed = { rules: new Set<string>(), instructions: new Set<string>() };
 
-  /** The box takes all rules at once, and may have some from another computer that aren't known here yet. */
-  function withRulesFromElsewhere(
+  /** The box takes everything at once, and may have some from another computer that isn't known here yet. */
+  function withNewsFromElsewhere(
     inBox: BoxHostSettings,
     { scope, ours }: { scope: AccountScope; ours: McpSettings },
   ): McpSettings {
     const merged = mergedWithBox(inBox, { scope, ours, agreed: settings.getMcpSettingsInBox() });
     return {
-      instructions: ours.instructions,
-      disabledTools: withOwn(merged.disabledTools, ours.disabledTools, unconfirmed),
-      scopes: withOwn(merged.scopes, ours.scopes, new Set([...unconfirmed].map(mcpToolPermissionScope))),
+      instructions: withOwn(merged.instructions, ours.instructions, unconfirmed.instructions),
+      disabledTools: withOwn(merged.disabledTools, ours.disabledTools, unconfirmed.rules),
+      scopes: withOwn(
+        merged.scopes,
+        ours.scopes,
+        new Set([...unconfirmed.rules].map(mcpToolPermissionScope)),
+      ),
     };
   }
 
@@ -90,10 +94,11 @@ export function createBoxPush({ account, settings, box, registry, clock }: BoxPu
     return named && isKnown ? { ...named, mcpCustomInstructionsByServerId: instructions } : named;
   }
 
-  return (ruledServerIds = []) => {
+  return ({ rules = [], instructions = [] } = {}) => {
     const { scope } = account;
     if (scope === undefined) return;
-    for (const serverId of ruledServerIds) unconfirmed.add(serverId);
+    for (const serverId of rules) unconfirmed.rules.add(serverId);
+    for (const serverId of instructions) unconfirmed.instructions.add(serverId);
     const push = {};
     newest = push;
     const reportAttemptFailure = (error: unknown) => reportMcpFailure('toggle-sync', error);
@@ -106,7 +111,7 @@ export function createBoxPush({ account, settings, box, registry, clock }: BoxPu
       async sync() {
         const inBox = await box.hostSettings.read('person');
         const ours = localMcpSettings(settings);
-        sent = mcpSettingsPatch(scope, withRulesFromElsewhere(inBox, { scope, ours }));
+        sent = mcpSettingsPatch(scope, withNewsFromElsewhere(inBox, { scope, ours }));
         const answer = await pushToBox(sent, { expectedAccountScope: scope, isCurrent });
         if (answer && !account.hasLeft())
           skipRefusedSettingsWrite(() => settings.setMcpSettingsInBox(ours), 'mcp-settings-push');
@@ -114,7 +119,7 @@ export function createBoxPush({ account, settings, box, registry, clock }: BoxPu
       },
       confirmed(_, answer) {
         const isConfirmed = CONFIRMED.every((field) => areJsonValuesEqual(sent[field], answer[field] ?? {}));
-        if (isConfirmed && newest === push) unconfirmed.clear();
+        if (isConfirmed && newest === push) for (const ids of Object.values(unconfirmed)) ids.clear();
         return isConfirmed;
       },
       isCurrent,

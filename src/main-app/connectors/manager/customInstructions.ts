@@ -3,13 +3,14 @@ import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import type { FencedAccount } from '../../accounts/accountFence.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+import type { PushToBox } from './boxPush.ts';
 
 /** What Bots are to heed whenever they use one connector. */
 export function createCustomInstructions(deps: {
   account: FencedAccount;
   settings: Pick<TrackedDesktopSettingsStore, 'setMcpCustomInstructionByServerId'>;
   registry: Pick<McpServerRegistry, 'listServersForDisplay'>;
-  pushToBox(): void;
+  pushToBox: PushToBox;
 }): (change: { serverId: string; instructions: string }) => Promise<McpListingState> {
   const { account, settings, registry } = deps;
   const inOrder = createTaskQueue();
@@ -24,7 +25,7 @@ export function createCustomInstructions(deps: {
         value: instructions,
         mirrorLegacyName: false,
       });
-      deps.pushToBox();
+      deps.pushToBox({ instructions: [serverId] });
       return registry.listServersForDisplay();
     });
 }

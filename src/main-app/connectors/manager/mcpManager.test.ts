@@ -221,14 +221,18 @@ test('the accounts of a connector are renamed and removed one by one', async () 
   expect(await statusOf('Ledger')).toBeDefined();
 });
 
-test('a rule reaches the box beside what another computer has told it since, though answers are lost', async () => {
+test('rules and instructions reach the box beside what another computer has told it since, though answers are lost', async () => {
   const { app, call } = await startFor('ada@example.test');
   await expect.poll(app.settings.getMcpSettingsInBox).toBeDefined();
-  const inBox = async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId;
+  const settingsInBox = () => app.hostSettings.read('background');
+  const inBox = async () => (await settingsInBox()).mcpDisabledToolsByServerId;
   const save = (add: 'blocked' | 'always_allow') =>
     call('setMcpToolPermissions', { serverId: '42', tools: { add } });
   const both = { 7: ['pay'], 42: ['add'] };
-  await app.hostSettings.push({ mcpDisabledToolsByServerId: { 7: ['pay'] } });
+  await app.hostSettings.push({
+    mcpDisabledToolsByServerId: { 7: ['pay'] },
+    mcpCustomInstructionsByServerId: { 7: 'Be brief' },
+  });
   await save('blocked');
   await expect.poll(inBox).toEqual(both);
   await expect.poll(() => app.settings.getMcpSettingsInBox()?.disabledTools).toEqual({ 42: ['add'] });
@@ -238,6 +242,11 @@ test('a rule reaches the box beside what another computer has told it since, tho
   await expect.poll(inBox).toEqual({ 7: ['pay'] });
   await save('blocked');
   await expect.poll(inBox).toEqual(both);
+
+  await call('setMcpCustomInstructions', { serverId: '42', instructions: 'Add no tips' });
+  const instructionsInBox = async () => (await settingsInBox()).mcpCustomInstructionsByServerId;
+  await expect.poll(instructionsInBox).toEqual({ 7: 'Be brief', 42: 'Add no tips' });
+  expect(await inBox()).toEqual(both);
 });
 
 test('what a Bot may do with a tool holds in the box, and ends with the server', async () => {

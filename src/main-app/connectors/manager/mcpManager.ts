@@ -218,7 +218,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
           }),
         'mcp-instructions-removal',
       );
-      pushToBox();
+      pushToBox({ instructions: [serverId] });
       void toolPermissions.reset(serverId);
     },
     pushToBox: () => own().pushToBox(),

@@ -95,7 +95,7 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     settings.setMcpDisabledToolsByServerId(Object.fromEntries(disabled));
     settings.setToolPermissions({ scopes: Object.fromEntries(scopes) });
     // A push wakes the box.
-    if (!areJsonValuesEqual(before, storedRules())) deps.pushToBox(changed.keys());
+    if (!areJsonValuesEqual(before, storedRules())) deps.pushToBox({ rules: changed.keys() });
   };
 
   const rulesOf = (serverId: string) => ({
