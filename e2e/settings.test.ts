@@ -81,6 +81,18 @@ test('what is typed into a card goes with the restart only after a yes', async (
   await question.getByRole('button', { name: 'Cancel' }).click();
   await question.waitFor(gone);
   expect(await field.inputValue()).toBe('2468');
+
+  // The same holds for a chat's own window.
+  const [popout] = await Promise.all([
+    app.page.context().waitForEvent('page'),
+    askHost(app.page, 'openChatPopout', { agentId: botIds.marlow, at: null }),
+  ]);
+  await popout.getByRole('log').getByRole('textbox', { name: 'Door code' }).fill('1357');
+  await field.fill('');
+  await button('Update').click();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor(gone);
+  await popout.close();
   await showUpdate({ type: 'idle' });
 });
 

@@ -8,6 +8,7 @@ import { lazyModule } from '../platform/lazyModule.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { isUpdateRequired, updateCommands } from './lateFacts.ts';
 import { updatePaletteCommand } from './paletteCommand.ts';
+import { tellOfTyped } from './typedElsewhere.ts';
 import { followTypedFields } from './typedFields.ts';
 import { useRestartQuestion } from './useUpdateRestart.ts';
 import { useUpdateStatus } from './useUpdateStatus.ts';
@@ -55,6 +56,10 @@ export function UpdateNotices() {
       fields.stop();
     };
   }, [desktop, unsentAnswers, typedForms, voiceFloor]);
+  useEffect(
+    () => tellOfTyped(() => unsentAnswers.hasAny() || typedForms.hasAny()),
+    [unsentAnswers, typedForms],
+  );
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;

@@ -7,12 +7,16 @@ import type { PromptFacts, PromptSurface } from '../client/preferences/updatePro
 import { useClient } from '../client/useClient.tsx';
 import { confirmDialog } from '../platform/app-kit/dialog/ask.ts';
 import { restartToUpdate, restartToUpdateDialog } from './restartToUpdate.tsx';
+import { isTypedElsewhere } from './typedElsewhere.ts';
 
 /** Asks if a card or a form holds something typed: it is kept in memory only, and would go with the restart. */
 function useFormsQuestion(): () => Promise<boolean> {
-  const { unsentAnswers, typedForms } = useClient();
+  const { unsentAnswers, typedForms, clock } = useClient();
   const mayDiscard = useDiscardQuestion();
-  return async () => !(unsentAnswers.hasAny() || typedForms.hasAny()) || mayDiscard();
+  return async () => {
+    const isTyped = unsentAnswers.hasAny() || typedForms.hasAny() || (await isTypedElsewhere(clock));
+    return !isTyped || mayDiscard();
+  };
 }
 
 /** Restarts into the update at once. `showMessage` tells why it didn't; without it, a toast does. */
