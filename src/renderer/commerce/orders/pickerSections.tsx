@@ -24,10 +24,7 @@ export function ContactsSection({
   return (
     <>
       <KitMenu.Section>
-        <KitMenu.RadioGroup
-          value={selectedContactId}
-          onValueChange={(id: string) => id !== selectedContactId && onSelectContact(id)}
-        >
+        <KitMenu.RadioGroup value={selectedContactId} onValueChange={onSelectContact}>
           {contacts.map(({ id, shipTo }) => (
             <KitMenu.RadioItem key={id} value={id} description={shipTo?.address} closeOnSelect>
               {shipTo?.name ?? say(text.noShipping)}
@@ -64,10 +61,7 @@ export function PaymentSection({
   return (
     <>
       <KitMenu.Section>
-        <KitMenu.RadioGroup
-          value={selectedOptionId}
-          onValueChange={(id: string) => id !== selectedOptionId && onSelectOption(id)}
-        >
+        <KitMenu.RadioGroup value={selectedOptionId} onValueChange={onSelectOption}>
           {options.map((option) => (
             <KitMenu.RadioItem
               key={option.id}

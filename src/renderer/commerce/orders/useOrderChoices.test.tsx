@@ -1,3 +1,4 @@
+import { act, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { Order } from '../../../card-formats/orders/order.ts';
 import { realClock } from '../../../foundation/clock.ts';
@@ -6,6 +7,8 @@ import { TranscriptInteractionsProvider } from '../../chat/entry-views/pieces/Tr
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
+import { PickerRow } from '../payments/PickerRow.tsx';
+import { PaymentSection } from './pickerSections.tsx';
 import { useOrderChoices } from './useOrderChoices.ts';
 import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
@@ -16,7 +19,7 @@ const amex = { id: 'other', card: { brand: 'amex', last4: '0005', nickname: '' }
 async function choicesWith(
   read: () => unknown,
   order: Partial<Order>,
-  say: (choices: ReturnType<typeof useOrderChoices>) => string,
+  say: (choices: ReturnType<typeof useOrderChoices>) => ReactNode,
   handlers = {},
 ) {
   const host = createTestHost();
@@ -94,5 +97,35 @@ test('a chosen wallet is waited for until it is known whether it is connected', 
   client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'shop_pay' });
   await expect.poll(shown).toBe('waits');
   catalog.reject(new Error('no answer'));
+  await expect.poll(shown).toBe('can be paid');
+});
+
+test('while a chosen card can’t be read, the one that the Bot offers can be chosen instead', async () => {
+  const { client, shown } = await choicesWith(
+    () => Promise.reject(new Error('gone')),
+    {},
+    ({ payments, payment, choosePayment, isChoiceOutOfReach }) => (
+      <PickerRow
+        label={isChoiceOutOfReach ? 'waits' : 'can be paid'}
+        menu={
+          <PaymentSection
+            options={payments}
+            selectedOptionId={payment.id}
+            onSelectOption={choosePayment}
+            onNewPayment={() => {}}
+          />
+        }
+      >
+        {null}
+      </PickerRow>
+    ),
+  );
+  await act(async () =>
+    client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'new' }),
+  );
+  await expect.poll(shown).toBe('waits');
+  const press = (selector: string) => act(async () => document.querySelector<HTMLElement>(selector)!.click());
+  await press('.tamb-picker-row');
+  await press('[role=menuitemradio]');
   await expect.poll(shown).toBe('can be paid');
 });
