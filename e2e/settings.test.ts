@@ -134,11 +134,17 @@ test('a link leads to its setting, and the general settings hold at once and aft
 
   const acceleration = app.page.getByRole('switch', { name: 'Use hardware acceleration' });
   await acceleration.click();
-  await button('Restart Now').waitFor();
+  const ruleField = app.page.getByRole('textbox', { name: 'Rule' });
+  await button('Add rule').click();
+  await ruleField.fill('Half a rule, which a restart would throw away');
+  await button('Restart Now').click();
+  const question = app.page.getByRole('alertdialog', { name: 'Discard your changes?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor(gone);
+  await button('Cancel').click();
   await acceleration.click();
   await button('Restart Now').waitFor(gone);
 
-  const ruleField = app.page.getByRole('textbox', { name: 'Rule' });
   const write = async (rule: string) => {
     await button('Add rule').click();
     await ruleField.fill(rule);

@@ -10,7 +10,7 @@ import { restartToUpdate, restartToUpdateDialog } from './restartToUpdate.tsx';
 import { isTypedElsewhere } from './typedElsewhere.ts';
 
 /** Asks if a card or a form holds something typed: it is kept in memory only, and would go with the restart. */
-function useFormsQuestion(): () => Promise<boolean> {
+export function useFormsQuestion(): () => Promise<boolean> {
   const { unsentAnswers, typedForms, clock } = useClient();
   const mayDiscard = useDiscardQuestion();
   return async () => {

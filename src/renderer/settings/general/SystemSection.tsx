@@ -14,6 +14,7 @@ import { useSettingText } from '../../settings-rows/anchors.ts';
 import { NETWORK_DEBUGGER_GATE, NetworkDebugger } from '../../connection-check/NetworkDebugger.tsx';
 import { SettingCard } from '../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../settings-rows/SettingsSection.tsx';
+import { useFormsQuestion } from '../../updates/useUpdateRestart.ts';
 import { text } from './messages.ts';
 
 export function SystemSection() {
@@ -72,7 +73,10 @@ function Acceleration({ setting }: { setting: ResultOf<'getHardwareAcceleration'
   const { title } = useSettingText('hardware-acceleration');
   const { hardwareAcceleration: store } = useClient();
   const saving = useAction(store.setEnabled);
-  const relaunch = useAction(store.relaunch);
+  const mayLeaveForms = useFormsQuestion();
+  const relaunch = useAction(async () => {
+    if (await mayLeaveForms()) await store.relaunch();
+  });
   const { enabled, enabledAtLaunch } = setting;
   return (
     <>
