@@ -65,6 +65,22 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('Uno two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
+test('a line that the user has begun or emptied stays where it is when another version comes in', async () => {
+  const { editor, read, show, type } = await open('One.\n\nTwo.\n\nThree.\n');
+  type('One.', '');
+  editor.commands.splitBlock();
+  show((current) => current.replace('Three', 'Tree').replace('One', 'Uno'));
+  editor.view.dispatch(editor.state.tr.insertText('New.'));
+  expect(read()).toBe('Uno.\n\nNew.\n\nTwo.\n\nTree.\n');
+
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  const { from } = editor.state.selection;
+  editor.view.dispatch(editor.state.tr.delete(from - 'New.'.length, from));
+  show((current) => current.replace('Tree', 'Three'));
+  editor.commands.undo();
+  expect(read()).toBe('Uno.\n\nNew.\n\nTwo.\n\nThree.\n');
+});
+
 test('the key that redoes never undoes', async () => {
   const { editor, read, type } = await open('One.\n');
   type('One', ' and two');

@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Selection } from '@tiptap/pm/state';
-import type { SourceBlock } from './sourceBlocks.ts';
+import { isEmptyParagraph, type SourceBlock } from './sourceBlocks.ts';
 import {
   type MarkdownContext,
   markdownContextOf,
@@ -104,7 +104,7 @@ function replaceContent(editor: Editor, blocks: readonly ParsedBlock[]): void {
 
 /** The editor's own nodes, by which it is seen later what has changed. */
 export function withNodes(editor: Editor, blocks: readonly ParsedBlock[]): SourceBlock[] {
-  const { children } = editor.state.doc;
+  const children = editor.state.doc.children.filter((node) => !isEmptyParagraph(node));
   let at = 0;
   return blocks.map(({ nodes, source, tail }) => ({
     nodes: children.slice(at, (at += nodes.length)),

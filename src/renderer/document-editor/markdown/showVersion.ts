@@ -7,7 +7,7 @@ import { WRITING_ATTRIBUTES } from './blockMeaning.ts';
 import { withNodes } from './loadInSlices.ts';
 import { markdownContextOf, parseMarkdownSegment } from './parseSegment.ts';
 import { splitMarkdownSegments } from './segments.ts';
-import type { SourceBlock } from './sourceBlocks.ts';
+import { isEmptyParagraph, type SourceBlock } from './sourceBlocks.ts';
 
 const keyOf = (node: Node) => JSON.stringify(node);
 
@@ -28,7 +28,7 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
   );
   const nodes = blocks.flatMap((block) => block.nodes.map((node) => editor.schema.nodeFromJSON(node)));
   const { tr } = editor.state;
-  replaceChildren(tr, 0, editor.state.doc.children, nodes);
+  replaceChildren(tr, placesOf(editor.state.doc.children, 0).filter(isStored), nodes);
   // Others' addresses are links already. To look for more in many small changes would take minutes.
   if (tr.docChanged)
     editor.view.dispatch(
@@ -37,26 +37,33 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
   return withNodes(editor, blocks);
 }
 
-/**
- * Blocks, items, rows and cells come and go as a whole, for a cut through two rows would break the table. `start` is
- * where the first of them begins.
- */
-function replaceChildren(
-  tr: Transaction,
-  start: number,
-  before: readonly Node[],
-  after: readonly Node[],
-): void {
-  const starts = [start];
-  for (const { nodeSize } of before) starts.push(starts.at(-1)! + nodeSize);
+interface Place {
+  node: Node;
+  start: number;
+  end: number;
+}
+
+function placesOf(nodes: readonly Node[], start: number): Place[] {
+  let end = start;
+  return nodes.map((node) => ({ node, start: end, end: (end += node.nodeSize) }));
+}
+
+/** A line that the user has just begun or emptied is in no stored text, and yet the caret and an undo need it. */
+const isStored = ({ node }: Place) => !isEmptyParagraph(node);
+
+/** Blocks, items, rows and cells come and go as a whole, for a cut through two rows would break the table. */
+function replaceChildren(tr: Transaction, places: readonly Place[], after: readonly Node[], start = 0): void {
+  const before = places.map(({ node }) => node);
   const replaceBetween = (from: number, to: number, next: readonly Node[]) => {
-    if (from < to || next.length > 0) tr.replaceWith(starts[from]!, starts[to]!, next);
+    if (from === to && next.length === 0) return;
+    const begin = from < to ? places[from]!.start : (places[from - 1]?.end ?? start);
+    tr.replaceWith(begin, from < to ? places[to - 1]!.end : begin, next);
   };
   for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), after.map(keyOf)).reverse()) {
     let [end, newEnd] = [to, newTo];
     for (const [old, next] of pairsOf(before, after, { from, to, newFrom, newTo }).reverse()) {
       replaceBetween(old + 1, end, after.slice(next + 1, newEnd));
-      replaceInside(tr, starts[old]! + 1, before[old]!, after[next]!);
+      replaceInside(tr, places[old]!.start + 1, before[old]!, after[next]!);
       [end, newEnd] = [old, next];
     }
     replaceBetween(from, end, after.slice(newFrom, newEnd));
@@ -140,7 +147,8 @@ const withoutTypedSpaces = (before: Node, after: Node): Fragment =>
 function replaceInside(tr: Transaction, start: number, before: Node, after: Node): void {
   for (const [name, value] of Object.entries(writingOf(after)))
     if (value !== before.attrs[name]) tr.setNodeAttribute(start - 1, name, value);
-  if (!before.isTextblock) return replaceChildren(tr, start, before.children, after.children);
+  if (!before.isTextblock)
+    return replaceChildren(tr, placesOf(before.children, start), after.children, start);
   const content = withoutTypedSpaces(before, after);
   const [old, next] = [piecesOf(content), piecesOf(after.content)];
   const changes = isWrittenAnew(before, after)

@@ -144,7 +144,7 @@ function placeOf(nodes: readonly Node[], gone: readonly SourceBlock[], first: nu
   return isAlike ? { first, last: first + gone.length - 1 } : {};
 }
 
-const isEmptyParagraph = (node: Node) => node.type.name === 'paragraph' && node.content.size === 0;
+export const isEmptyParagraph = (node: Node) => node.type.name === 'paragraph' && node.content.size === 0;
 const hiddenIn = (gone: readonly SourceBlock[]) =>
   gone.flatMap(({ tail }) => (tail.trim() === '' ? [] : [tail.trim()])).join('\n\n');
 
