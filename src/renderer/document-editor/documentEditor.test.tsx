@@ -81,6 +81,15 @@ test('a line that the user has begun or emptied stays where it is when another v
   expect(read()).toBe('Uno.\n\nNew.\n\nTwo.\n\nThree.\n');
 });
 
+test('to undo a line that was just begun keeps what others have written below it', async () => {
+  const { editor, read, show, type } = await open('One.\n');
+  type('One.', '');
+  editor.commands.splitBlock();
+  show((current) => `${current}\nTwo.\n`);
+  editor.commands.undo();
+  expect(read()).toBe('One.\n\nTwo.\n');
+});
+
 test('the key that redoes never undoes', async () => {
   const { editor, read, type } = await open('One.\n');
   type('One', ' and two');

@@ -27,8 +27,8 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
     ),
   );
   const nodes = blocks.flatMap((block) => block.nodes.map((node) => editor.schema.nodeFromJSON(node)));
-  const { tr } = editor.state;
-  replaceChildren(tr, placesOf(editor.state.doc.children, 0).filter(isStored), nodes);
+  const { doc, tr } = editor.state;
+  replaceChildren(tr, 0, doc, nodes);
   // Others' addresses are links already. To look for more in many small changes would take minutes.
   if (tr.docChanged)
     editor.view.dispatch(
@@ -48,16 +48,17 @@ function placesOf(nodes: readonly Node[], start: number): Place[] {
   return nodes.map((node) => ({ node, start: end, end: (end += node.nodeSize) }));
 }
 
-/** A line that the user has just begun or emptied is in no stored text, and yet the caret and an undo need it. */
-const isStored = ({ node }: Place) => !isEmptyParagraph(node);
-
 /** Blocks, items, rows and cells come and go as a whole, for a cut through two rows would break the table. */
-function replaceChildren(tr: Transaction, places: readonly Place[], after: readonly Node[], start = 0): void {
+function replaceChildren(tr: Transaction, start: number, parent: Node, after: readonly Node[]): void {
+  // A line that the user has just begun or emptied is in no stored text, and yet the caret and an undo need it.
+  const isStored = ({ node }: Place) => parent !== tr.before || !isEmptyParagraph(node);
+  const places = placesOf(parent.children, start).filter(isStored);
   const before = places.map(({ node }) => node);
   const replaceBetween = (from: number, to: number, next: readonly Node[]) => {
-    if (from === to && next.length === 0) return;
-    const begin = from < to ? places[from]!.start : (places[from - 1]?.end ?? start);
-    tr.replaceWith(begin, from < to ? places[to - 1]!.end : begin, next);
+    if (from < to) tr.replaceWith(places[from]!.start, places[to - 1]!.end, next);
+    else if (next.length > 0)
+      // Behind such a line: to undo it takes away all that stands between it and the block above.
+      tr.insert(from === 0 ? start : (places[from]?.start ?? start + parent.content.size), next);
   };
   for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), after.map(keyOf)).reverse()) {
     let [end, newEnd] = [to, newTo];
@@ -147,8 +148,7 @@ const withoutTypedSpaces = (before: Node, after: Node): Fragment =>
 function replaceInside(tr: Transaction, start: number, before: Node, after: Node): void {
   for (const [name, value] of Object.entries(writingOf(after)))
     if (value !== before.attrs[name]) tr.setNodeAttribute(start - 1, name, value);
-  if (!before.isTextblock)
-    return replaceChildren(tr, placesOf(before.children, start), after.children, start);
+  if (!before.isTextblock) return replaceChildren(tr, start, before, after.children);
   const content = withoutTypedSpaces(before, after);
   const [old, next] = [piecesOf(content), piecesOf(after.content)];
   const changes = isWrittenAnew(before, after)
