@@ -42,6 +42,14 @@ async function callQuickChat(keys = KEYS) {
     .toBe('Orvo Bot');
 }
 
+/** Keys can be lost while the desktop changes windows. Whoever sees the window stay presses them again. */
+async function closeWindow() {
+  for (let looks = 0; (await desktop.activeWindowTitle()) !== OTHER; looks++) {
+    if (looks % 50 === 0) await desktop.press('alt+F4');
+    await sleep(200);
+  }
+}
+
 async function expectOnce(prompt: string) {
   await app.chat.said('Server Bot', prompt).waitFor();
   await expect.poll(() => app.chat.said('You', prompt).count()).toBe(1);
@@ -142,7 +150,7 @@ test('closed before the keys are held, the app still comes by them and by a star
   await app.start();
   await app.chat.botRow('Box Bot').waitFor();
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
-  await desktop.press('alt+F4');
+  await closeWindow();
   await callQuickChat('ctrl+shift+F7');
   await desktop.press('Escape');
   const next = await app.installation.launch();
@@ -160,6 +168,6 @@ test('closed before the keys are held, the app still comes by them and by a star
   await page.keyboard.press('Control+,');
   await setting(page).click();
   await page.getByRole('button', { name: 'Change shortcut' }).waitFor({ state: 'detached' });
-  await desktop.press('alt+F4');
+  await closeWindow();
   await app.process.exit;
 });
