@@ -44,10 +44,13 @@ async function callQuickChat(keys = KEYS) {
 
 /** Keys can be lost while the desktop changes windows. Whoever sees the window stay presses them again. */
 async function closeWindow() {
-  for (let looks = 0; (await desktop.activeWindowTitle()) !== OTHER; looks++) {
-    if (looks % 50 === 0) await desktop.press('alt+F4');
-    await sleep(200);
-  }
+  let looks = 0;
+  const close = async () => {
+    const title = await desktop.activeWindowTitle();
+    if (title !== OTHER && looks++ % 50 === 0) await desktop.press('alt+F4');
+    return title;
+  };
+  await expect.poll(close, { interval: 200 }).toBe(OTHER);
 }
 
 async function expectOnce(prompt: string) {
