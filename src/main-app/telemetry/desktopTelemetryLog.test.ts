@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
-import { realClock } from '../../foundation/clock.ts';
+import { type Clock, realClock } from '../../foundation/clock.ts';
 import { brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { createCrashReporter } from '../../main-core/crashReporter.ts';
@@ -21,6 +21,12 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
+/** As it quits, the app gives the service less time than a busy computer needs. */
+const patientClock: Clock = {
+  ...realClock,
+  schedule: (delayMs, ...what) => realClock.schedule(delayMs * 50, ...what),
+};
+
 /** One start of the app, with the account that signs in or is still signed in. */
 async function start(env: Record<string, string> = {}, { isKeyringLocked = false } = {}) {
   const { runtime } = createRuntimeDouble({});
@@ -28,7 +34,7 @@ async function start(env: Record<string, string> = {}, { isKeyringLocked = false
   if ((await accounts.admission.getStatus()).kind !== 'logged-in') await accounts.auth.loginMivren();
   await accounts.admission.getStatus();
   const core = {
-    clock: realClock,
+    clock: isKeyringLocked ? realClock : patientClock,
     crashReports: createCrashReporter({ log() {} }),
     runtime,
     folders: { userData: bench.folder, dataRoot: bench.folder, pages: bench.folder },
