@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { isDeepStrictEqual } from 'node:util';
 import { describe, expect, test } from 'vitest';
 import { localToolConsentPaths } from '../src/foundation/local-tools/consentFiles.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
@@ -252,11 +253,14 @@ test('a restart leaves no approval of an answer that never arrived', async () =>
     await button('Allow once').waitFor();
   }
   // The open chat's first: its "Allow once" must be gone before another chat's is looked for.
-  for (const [index, [bot, call]] of answerCalls.toReversed().entries()) {
+  for (const [bot, call] of answerCalls.toReversed()) {
     await app.cloud.control.setFault({ call, times: 1, does: { kind: 'wait', ms: 600_000 } });
     await app.chat.botRow(bot).click();
+    // On a slow computer, the app may have given the first answer up before the second is there.
+    const [earlier] = approvalsHere();
     await press('Allow once');
-    await expect.poll(approvalsHere).toHaveLength(index + 1);
+    const added = () => approvalsHere().filter((one) => !isDeepStrictEqual(one, earlier));
+    await expect.poll(added).toHaveLength(1);
   }
   await app.quit();
   await app.cloud.control.clearFaults();

@@ -189,6 +189,8 @@ test('what is set in one window holds in the others, and a setting that wasn’t
   await app.page.getByRole('switch', { name: 'Bot color in chat' }).click();
   await popout.locator('[style*="--tamb-bubble-user"]').waitFor({ state: 'attached' });
 
+  // Else this window may meet what is meant for the other one.
+  await button('Add passkey').waitFor();
   await app.cloud.control.setFault({ call: 'ListPasskeys', times: 1, does: { kind: 'answer', status: 500 } });
   await popout.keyboard.press('Control+,');
   // What arrives above moves the button, and a click that began before then is none.
