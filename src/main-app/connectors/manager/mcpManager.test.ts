@@ -6,9 +6,12 @@ import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { dashboardClient } from '../../accounts/account-data/dashboard.ts';
 import { enablePrivacyMode } from '../../accounts/account-data/training.ts';
+import { botClient } from '../../bot-services/clients/botClient.ts';
+import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import { openBoxBench } from '../../box/testing/boxBench.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
+import { OrvoBotToolPermission } from '../../../proto/duzaziru/v1/user_settings_pb.js';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createConnectorsArea } from '../area.ts';
 import { findFreePorts } from '../sign-in/loopback/testing/freePorts.ts';
@@ -49,7 +52,10 @@ async function startFor(email: string) {
     } as never,
     accounts: {
       access: bench.access,
-      experiments: { checkFeatureGate: (name: string) => name === 'tamb_quickbooks_privacy' },
+      experiments: {
+        checkFeatureGate: (name: string) =>
+          ['tamb_quickbooks_privacy', 'rest_mcp_google_editors_route'].includes(name),
+      },
     } as never,
     box: app,
     callbackPorts,
@@ -247,6 +253,28 @@ test('rules and instructions reach the box beside what another computer has told
   const instructionsInBox = async () => (await settingsInBox()).mcpCustomInstructionsByServerId;
   await expect.poll(instructionsInBox).toEqual({ 7: 'Be brief', 42: 'Add no tips' });
   expect(await inBox()).toEqual(both);
+});
+
+test('a tool that another computer has blocked stays blocked when one with the same old name is allowed', async () => {
+  const { app, call } = await startFor('ada@example.test');
+  const url = `${bench.cloud.addresses.backend}/rest-mcp/google-slides/mcp`;
+  const { servers } = await call('addMcpServer', { name: 'Slides', configJson: JSON.stringify({ url }) });
+  const serverId = servers.find(({ name }) => name === 'Slides')!.id;
+  const elsewhere = botClient(UserSettingsService, { access: bench.access }).service();
+  await elsewhere.setOrvoBotMcpToolPermissions({
+    serverId,
+    tools: { read_slide_page: OrvoBotToolPermission.NEEDS_APPROVAL },
+  });
+  await call('adoptServerMcpToolPermissions', {});
+  await elsewhere.setOrvoBotMcpToolPermissions({
+    serverId,
+    tools: { read_slide_layout: OrvoBotToolPermission.BLOCKED },
+  });
+  await call('setMcpToolPermissions', { serverId, tools: { read_slide: 'always_allow' } });
+  expect(app.settings.getToolPermissions()?.scopes[`mcp:${serverId}`]?.tools).toEqual({
+    read_slide: 'always_allow',
+    read_slide_layout: 'blocked',
+  });
 });
 
 test('what a Bot may do with a tool holds in the box, and ends with the server', async () => {

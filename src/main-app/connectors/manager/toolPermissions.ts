@@ -24,7 +24,7 @@ import { type BotClientDeps, botClient, requireMember } from '../../bot-services
 import { UserSettingsService } from '../../bot-services/clients/runtimeSettings.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
-import { renamedToolsOf, type ToolRuleGates } from '../tools/renamedTools.ts';
+import { renamedToolsOf, type ServerToolRules, type ToolRuleGates } from '../tools/renamedTools.ts';
 import { withOldNamesCleared } from '../tools/toggleTool.ts';
 import type { PushToBox } from './boxPush.ts';
 import type { PendingReset } from './pendingResets.ts';
@@ -113,6 +113,21 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
     Object.entries(settings.getMcpDisabledToolsByServerId()).flatMap(([serverId, disabledTools]) =>
       answered.some((server) => server.serverId === serverId) ? [] : [{ serverId, disabledTools }],
     );
+  const readBackend = () =>
+    Promise.all([
+      service().getOrvoBotMcpToolPermissions({}, callOptions),
+      service().getOrvoBotUserMcpSettings({}, callOptions),
+    ]);
+  const rulesIn = ([{ servers }, { settings: alsoStored }]: Awaited<ReturnType<typeof readBackend>>) => ({
+    policies: new Map(servers.map(({ serverId, policy }) => [serverId, policy])),
+    blocked: blockedIn([...servers, ...(alsoStored?.servers ?? locallyBlockedBeside(servers))]),
+  });
+  async function readRulesOf(serverId: string): Promise<ServerToolRules> {
+    const { policies, blocked } = rulesIn(await readBackend());
+    account.requireHere();
+    const policy = policies.get(serverId);
+    return { disabled: [...(blocked.get(serverId) ?? [])], tools: policy && policyOf(policy).tools };
+  }
   const forgetReset = (serverId: string) => {
     if (unreset.delete(serverId)) keepUnreset();
   };
@@ -171,7 +186,11 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         if (earlier && unreset.get(serverId) === earlier) await sendReset(serverId);
         const row = await registry.resolveDisplayServer(serverId);
         account.requireHere();
-        const change = withOldNamesCleared(tools, rulesOf(serverId), renamedToolsOf(row, deps.ruleGates));
+        const renamed = renamedToolsOf(row, deps.ruleGates);
+        let change = withOldNamesCleared(tools, rulesOf(serverId), renamed);
+        // It also says how other tools stand, and another computer may have changed that since.
+        if (Object.keys(change).length > Object.keys(tools).length)
+          change = withOldNamesCleared(tools, await readRulesOf(serverId), renamed);
         const { server } = await service().setOrvoBotMcpToolPermissions(
           {
             serverId,
@@ -199,14 +218,10 @@ export function createToolPermissions(deps: ToolPermissionDeps): ToolPermissions
         for (const serverId of unreset.keys())
           await sendReset(serverId).catch((error: unknown) => reportMcpFailure('remove-sync', error));
         account.requireHere();
-        const [{ servers }, { settings: alsoStored }] = await Promise.all([
-          service().getOrvoBotMcpToolPermissions({}, callOptions),
-          service().getOrvoBotUserMcpSettings({}, callOptions),
-        ]);
+        const answers = await readBackend();
         await forgetThoseListedAgain();
         account.requireHere();
-        const policies = new Map(servers.map(({ serverId, policy }) => [serverId, policy]));
-        const blocked = blockedIn([...servers, ...(alsoStored?.servers ?? locallyBlockedBeside(servers))]);
+        const { policies, blocked } = rulesIn(answers);
         store(
           new Map(
             [...new Set([...knownServerIds(), ...policies.keys(), ...blocked.keys()])].map((serverId) => [
