@@ -8,6 +8,7 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
+import { mergedContact } from './mergedContact.ts';
 import { createVaultWrites, isSameCard, isSameContact, isSameLogin } from './vaultWrites.ts';
 
 /** Bots and other computers add items without news of it, so a form that opens later reads again. */
@@ -104,7 +105,16 @@ export function createVaultStore(deps: VaultDeps) {
       writes.change(() => desktop.updateOrvoBotVaultCard(card)),
     putContact(contact: ArgsOf<'putOrvoBotVaultContact'>) {
       const write = ({ id }: { id: string } = contact) => desktop.putOrvoBotVaultContact({ ...contact, id });
-      return contact.id === '' ? writes.add(write, isSameContact(contact)) : writes.change(write);
+      if (contact.id === '') return writes.add(write, isSameContact(contact));
+      const shown = snapshots.get();
+      // After a save without an answer, the list may lack what has landed of it.
+      if (shown.status !== 'ready') return writes.change(write);
+      const account = session.accountScope();
+      return writes.change(async () => {
+        const newest = await desktop.listOrvoBotVaultCredentials();
+        account.throwIfAborted();
+        return desktop.putOrvoBotVaultContact(mergedContact(contact, { known: shown.value, newest }));
+      });
     },
     async remove(id: string) {
       await writes.remove(id, () => desktop.deleteOrvoBotVaultCredential({ id }));

@@ -48,6 +48,34 @@ test('a change of account takes the saved addresses away, and ends a photo’s r
   await vi.waitFor(() => expect(orvoBotVault.savedAddresses.get()).toEqual([]));
 });
 
+test('a changed contact keeps what another computer has changed since, and its address in one piece', async () => {
+  const host = createTestHost();
+  let stored = item('home', { ...home, email: 'ada@example.test' });
+  const put = vi.fn((edited: object) => ({ ...stored, ...edited }));
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => [stored],
+    putOrvoBotVaultContact: put,
+  });
+  const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+  const save = async (edits: Partial<VaultContact>) => {
+    stored = item('home', { ...home, email: 'ada@example.test' });
+    await orvoBotVault.refresh();
+    const moved = { ...home, line1: '9 Quay St', city: 'Queens', email: 'ada@new.test' };
+    stored = { ...item('home', moved), notes: 'Ring twice' };
+    const form = { ...home, email: 'ada@example.test', more: { emails: [], phones: [] }, ...edits };
+    await orvoBotVault.putContact({ id: 'home', title: 'home', contact: form, notes: '' });
+    return put.mock.lastCall?.[0];
+  };
+  const kept = { email: 'ada@new.test', more: { emails: [], phones: [] } };
+  expect(await save({ phone: '555' })).toEqual({
+    id: 'home',
+    title: 'home',
+    contact: { ...home, line1: '9 Quay St', city: 'Queens', ...kept, phone: '555' },
+    notes: 'Ring twice',
+  });
+  expect(await save({ line2: 'Apt 3' })).toMatchObject({ contact: { ...home, line2: 'Apt 3', ...kept } });
+});
+
 test('a passkey’s page ends with its dialog, and its late answer changes nothing', async () => {
   const host = createTestHost();
   const ceremony = Promise.withResolvers<void>();
