@@ -94,6 +94,18 @@ const wordByWord = [
     atMs: 30_000 + index * 1000,
   })),
 ];
+const fair = [
+  {
+    source: `${start}\nThe band plays at noon, and again when the prizes are given.\n`,
+    isOwn: false,
+    atMs: 0,
+  },
+];
+fair.push({
+  source: fair[0]!.source.replace('moth.\n', 'moth.\n\nAsk Tom whether his van is free on Friday.\n'),
+  isOwn: true,
+  atMs: 30_000,
+});
 const others = { source: newest.replace('hang', 'all hang'), isOwn: false, atMs: 3000 };
 test.each([
   ['had read it before the user typed', typed, start.replace('Four', 'Five'), 4000, start],
@@ -105,6 +117,20 @@ test.each([
     wordByWord[4]!.source.replace('Four', 'Five'),
     40_000,
     wordByWord[4]!.source,
+  ],
+  [
+    'had read half of a sentence long ago',
+    wordByWord,
+    `${wordByWord[3]!.source}\nThe band plays at noon.\n`,
+    75_000,
+    wordByWord[3]!.source,
+  ],
+  [
+    'had read it before, and writes the paragraph beside it anew',
+    fair,
+    fair[0]!.source.replace('The moth.', 'We paint that one golden, since all the others are blue.'),
+    60_000,
+    fair[0]!.source,
   ],
   ['knew it all', typed, newest.replace('Four', 'Five'), 4000, newest],
   ['has shortened what the user had typed', typed, newest.replace(' at night, and', ','), 20_000, newest],

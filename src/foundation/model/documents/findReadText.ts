@@ -13,8 +13,8 @@ export interface StoodText {
 const MOST_WORDS = 400;
 /** How much each missing word tells. */
 const WORD_WEIGHT = 0.5;
-/** How much half a word tells, which stood there only while the user typed the whole one. */
-const HALF_WORD_WEIGHT = 4;
+/** How much a sentence tells that the user has changed or finished since: nobody else writes it in just that way. */
+const SENTENCE_WEIGHT = 6;
 /** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
 const KEPT_SHARE = 0.7;
 /** Less, behind a change, stands in both texts by chance, such as “the”, and doesn't show that somebody knew it. */
@@ -35,17 +35,21 @@ const SENTENCE_ENDS = /[\n.?!。？！]+/;
  */
 export function findReadText(lately: readonly StoodText[], theirs: string, nowMs: number): string {
   const newest = lately.at(-1)!.source;
-  const piecesOf = differencesAmong([...lately.map(({ source }) => source), theirs]);
+  const { linesOf, piecesOf, common } = differencesAmong([...lately.map(({ source }) => source), theirs]);
   const [ours, others] = [piecesOf(newest), piecesOf(theirs)];
   const gone = new Set(diffSequences(ours, others).flatMap(({ from, to }) => range(from, to)));
   const unknown = new Set(changesBetween(ours, others).flatMap(({ from, to }) => range(from, to)));
   const shareKept = (pieces: readonly number[], lacking = gone) =>
     pieces.length === 0 ? 1 : pieces.filter((piece) => !lacking.has(piece)).length / pieces.length;
+  const shareOfAllKept = (pieces: readonly number[]) =>
+    1 - pieces.filter((piece) => gone.has(piece)).length / Math.max(1, common + pieces.length);
   const stoodFor = (index: number) => Math.log(1 + (lately[index + 1]?.atMs ?? nowMs) - lately[index]!.atMs);
 
-  const [allOurs, allOthers] = [new Set(ours), new Set(others)];
-  const isHalfWord = (piece: string) =>
-    allOthers.has(piece) && !allOurs.has(piece) && ours.some((whole) => whole.startsWith(piece));
+  const ourLines = new Set(linesOf(newest));
+  const ourSentences = new Set(linesOf(newest).flatMap(sentencesIn));
+  const earlier = new Set(linesOf(theirs).flatMap(sentencesIn)).difference(ourSentences);
+  const hasEarlierSentence = (source: string) =>
+    linesOf(source).some((line) => !ourLines.has(line) && sentencesIn(line).some((one) => earlier.has(one)));
 
   let found = { source: newest, likelihood: stoodFor(lately.length - 1) + 1 };
   let distance = distanceOf(ours, others);
@@ -54,11 +58,11 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
   for (let index = lately.length - 2; index >= 0; index--) {
     const { isOwn } = lately[index + 1]!;
     hasOthers ||= !isOwn;
-    if (!isOwn && shareKept(older) < KEPT_SHARE) break;
+    if (!isOwn && shareOfAllKept(older) < KEPT_SHARE) break;
     const { source } = lately[index]!;
     const pieces = piecesOf(source);
     const added = new Set(diffSequences(pieces, ours).flatMap(({ newFrom, newTo }) => range(newFrom, newTo)));
-    const came = older.filter((piece) => added.has(piece));
+    const came = older.filter((piece) => added.has(piece) && HAS_LETTERS.test(ours[piece]!));
     if (came.length > 0 && shareKept(came, unknown) > 0.5) break;
     older = older.filter((piece) => !added.has(piece));
 
@@ -67,7 +71,7 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     if (isOwn) missing += distance - nextDistance;
     distance = nextDistance;
     const evidence =
-      WORD_WEIGHT * missing * shareKept(older) + (pieces.some(isHalfWord) ? HALF_WORD_WEIGHT : 0);
+      WORD_WEIGHT * missing * shareOfAllKept(older) + (hasEarlierSentence(source) ? SENTENCE_WEIGHT : 0);
     const likelihood = stoodFor(index) + evidence;
     if (evidence > 0 && likelihood > found.likelihood) found = { source, likelihood };
   }
@@ -103,26 +107,34 @@ const beginningsIn = (text: string) =>
 
 const range = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => from + index);
 
-/** Cuts the texts into words, or into lines, and leaves out the lines that all of them have. */
+/** Cuts the texts into words, or into lines, and leaves out the lines that all of them have: `common` pieces. */
 function differencesAmong(texts: readonly string[]) {
   const lines = texts.map(linesIn);
-  const sets = lines.map((all) => new Set(all));
+  const inAll = lines.map((all) => new Set(all)).reduce((common, all) => common.intersection(all));
   const differing = new Map(
-    texts.map((text, index) => [text, lines[index]!.filter((line) => !sets.every((all) => all.has(line)))]),
+    texts.map((text, index) => [text, lines[index]!.filter((line) => !inAll.has(line))]),
   );
-  const words = texts
-    .slice(-2)
-    .flatMap((text) => differing.get(text)!)
-    .reduce((sum, line) => sum + countWords(line), 0);
-  return (text: string) =>
-    words > MOST_WORDS ? differing.get(text)! : differing.get(text)!.flatMap(wordsIn);
+  const linesOf = (text: string) => differing.get(text)!;
+  const wordsAmong = (all: Iterable<string>) => [...all].reduce((sum, line) => sum + countWords(line), 0);
+  const isByLine = wordsAmong(texts.slice(-2).flatMap(linesOf)) > MOST_WORDS;
+  return {
+    linesOf,
+    piecesOf: (text: string) => (isByLine ? linesOf(text) : linesOf(text).flatMap(wordsIn)),
+    common: isByLine ? inAll.size : wordsAmong(inAll),
+  };
 }
 
+const HAS_LETTERS = /[\p{L}\p{N}]/u;
 const isFilled = (piece: string) => piece.trim() !== '';
 const linesIn = (text: string) =>
   text
     .split('\n')
     .map((line) => line.trim())
+    .filter(isFilled);
+const sentencesIn = (line: string) =>
+  line
+    .split(SENTENCE_ENDS)
+    .map((sentence) => sentence.trim())
     .filter(isFilled);
 const wordsIn = (text: string) => wordsOf(text).filter(isFilled);
 const countWords = (piece: string) => piece.split(/\s+/).length;
