@@ -88,6 +88,28 @@ test('a press counts on a button that moves along below a pointer, but not on on
   expect([await pressAfter(490), await pressAfter(510), await pressAfter(0)]).toEqual([0, 1, 1]);
 });
 
+test('a button that has slid in with its sheet takes a press half a second after it stands', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const pay = vi.fn();
+  function Pay() {
+    const { ref, accepts } = useStillness({ about: drawn });
+    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
+  }
+  const { container } = await mount(<Pay />);
+  const button = container.querySelector('button')!;
+  const press = () =>
+    act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })));
+  vi.advanceTimersByTime(200);
+  button.getBoundingClientRect = () => new DOMRect(0, 700, 80, 30);
+  container.dispatchEvent(new Event('transitionend', { bubbles: true }));
+  vi.advanceTimersByTime(490);
+  expect(button.matches('[data-settling]')).toBe(true);
+  vi.advanceTimersByTime(20);
+  await press();
+  expect(pay).toHaveBeenCalledOnce();
+});
+
 test('no press counts that was meant for what lay over the button', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

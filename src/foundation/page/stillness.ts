@@ -143,6 +143,9 @@ function createWatch(first: unknown) {
       if (!element) return;
       button = element;
       const stop = autoUpdate(element, null, look);
+      // `autoUpdate` notices up to a second late that a button has slid in from beyond the window, as on a sheet.
+      const onSlid = ({ target: moved }: Event) => moved instanceof Node && moved.contains(element) && look();
+      document.addEventListener('transitionend', onSlid);
       // The pointer may have been in a frame, of which this page hears nothing.
       const isCovered = () => element.closest(COVERED) !== null;
       let wasCovered = isCovered();
@@ -166,6 +169,7 @@ function createWatch(first: unknown) {
       element.addEventListener('pointerleave', endRest);
       return () => {
         stop();
+        document.removeEventListener('transitionend', onSlid);
         covers.disconnect();
         target.removeEventListener('pointerdown', onPointerDown);
         element.removeEventListener('pointerenter', beginRest);
