@@ -158,6 +158,7 @@ test.each([
   ],
   ['has taken back just that', typed, start, 4000, newest],
   ['has translated all of it', typed, 'Dort hängen vier Plakate.\n\nDie Motte fliegt.\n', 20_000, newest],
+  ['takes back others’ words alone', [...typed, others], newest.replace('day', 'noon'), 9000, others.source],
   ['takes back others’ words', [...typed, others], newest.replace('Four', 'Five'), 4000, others.source],
 ])('somebody who writes a whole text %s', (_, lately, theirs, nowMs, read) => {
   expect(findReadText(lately, theirs, nowMs)).toBe(read);

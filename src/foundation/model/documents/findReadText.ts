@@ -13,7 +13,7 @@ export interface StoodText {
 const MOST_WORDS = 400;
 /** How much each missing word tells. */
 const WORD_WEIGHT = 0.5;
-/** How much a sentence tells that the user has changed or finished since: nobody else writes it in just that way. */
+/** How much a sentence tells that this user has changed or finished since: nobody else writes it in just that way. */
 const SENTENCE_WEIGHT = 6;
 /** Who has kept less of a text has written it anew, and others' changes in it can't be told from theirs. */
 const KEPT_SHARE = 0.7;
@@ -48,8 +48,14 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
   const ourLines = new Set(linesOf(newest));
   const ourSentences = new Set(linesOf(newest).flatMap(sentencesIn));
   const earlier = new Set(linesOf(theirs).flatMap(sentencesIn)).difference(ourSentences);
-  const hasEarlierSentence = (source: string) =>
-    linesOf(source).some((line) => !ourLines.has(line) && sentencesIn(line).some((one) => earlier.has(one)));
+  /** Whether it was this user who has changed each of these sentences since. */
+  const isOwnChange = new Map<string, boolean>();
+  const hasEarlierSentence = (source: string, isOwn: boolean) => {
+    const changed = linesOf(source).filter((line) => !ourLines.has(line));
+    const kept = changed.flatMap(sentencesIn).filter((sentence) => earlier.has(sentence));
+    for (const sentence of kept) if (!isOwnChange.has(sentence)) isOwnChange.set(sentence, isOwn);
+    return kept.some((sentence) => isOwnChange.get(sentence));
+  };
 
   let found = { source: newest, likelihood: stoodFor(lately.length - 1) + 1 };
   let distance = distanceOf(ours, others);
@@ -71,7 +77,8 @@ export function findReadText(lately: readonly StoodText[], theirs: string, nowMs
     if (isOwn) missing += distance - nextDistance;
     distance = nextDistance;
     const evidence =
-      WORD_WEIGHT * missing * shareOfAllKept(older) + (hasEarlierSentence(source) ? SENTENCE_WEIGHT : 0);
+      WORD_WEIGHT * missing * shareOfAllKept(older) +
+      (hasEarlierSentence(source, isOwn) ? SENTENCE_WEIGHT : 0);
     const likelihood = stoodFor(index) + evidence;
     if (evidence > 0 && likelihood > found.likelihood) found = { source, likelihood };
   }
