@@ -1,15 +1,11 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
-import type { VaultContact, VaultCredential } from '../../../contracts/host/vault.ts';
+import type { VaultCredential } from '../../../contracts/host/vault.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 
 type ContactToSave = ArgsOf<'putOrvoBotVaultContact'>;
 
 /** An address is one part: a street of one computer and a town of another would be nobody's. */
-function partsOf({
-  title,
-  notes,
-  contact,
-}: Pick<VaultCredential, 'title' | 'notes'> & { contact: VaultContact }) {
+function partsOf({ title, notes, contact }: Omit<ContactToSave, 'id'>) {
   const { name, email, phone, more, ...address } = contact;
   const emails = [email, ...(more?.emails ?? [])];
   const phones = [phone, ...(more?.phones ?? [])];
@@ -17,27 +13,25 @@ function partsOf({
 }
 
 /**
- * A contact is saved as a whole. What the user has left as the `known` items have it is taken from the `newest`, since
+ * A contact is saved as a whole. What the user has left as it is in each of `known` is taken from the `newest`, since
  * another computer may have changed it.
  */
 export function mergedContact(
   edited: ContactToSave,
-  { known, newest }: Record<'known' | 'newest', readonly VaultCredential[]>,
+  { known, newest }: { known: readonly ContactToSave[]; newest: VaultCredential | undefined },
 ): ContactToSave {
-  const partsIn = (items: readonly VaultCredential[]) => {
-    const item = items.find(({ id }) => id === edited.id);
-    return item?.contact && partsOf({ ...item, contact: item.contact });
-  };
-  const [before, now] = [partsIn(known), partsIn(newest)];
-  if (!before || !now) return edited;
-  const typed = partsOf({ ...edited, notes: edited.notes ?? before.notes });
+  if (!newest?.contact) return edited;
+  const typed = partsOf(edited);
+  const before = known.map(partsOf);
+  const now = partsOf({ ...newest, contact: newest.contact });
   const pick = <Part extends keyof typeof typed>(part: Part) =>
-    structuralEquals(typed[part], before[part]) ? now[part] : typed[part];
+    before.every((one) => structuralEquals(typed[part], one[part])) ? now[part] : typed[part];
   const [email = '', ...emails] = pick('emails');
   const [phone = '', ...phones] = pick('phones');
   return {
     id: edited.id,
-    title: pick('title'),
+    // A form gives a contact without a title one.
+    title: pick('title') || edited.title,
     contact: { ...pick('address'), name: pick('name'), email, phone, more: { emails, phones } },
     notes: pick('notes'),
   };

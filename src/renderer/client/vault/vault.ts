@@ -103,17 +103,20 @@ export function createVaultStore(deps: VaultDeps) {
       ),
     updateCard: (card: ArgsOf<'updateOrvoBotVaultCard'>) =>
       writes.change(() => desktop.updateOrvoBotVaultCard(card)),
-    putContact(contact: ArgsOf<'putOrvoBotVaultContact'>) {
+    /**
+     * `known` is what a form would have saved as it opened, and at each earlier try, which may have landed unseen. What
+     * still stands there like this is left as the vault has it now.
+     */
+    putContact(contact: ArgsOf<'putOrvoBotVaultContact'>, known: readonly (typeof contact)[] = []) {
       const write = ({ id }: { id: string } = contact) => desktop.putOrvoBotVaultContact({ ...contact, id });
       if (contact.id === '') return writes.add(write, isSameContact(contact));
-      const shown = snapshots.get();
-      // After a save without an answer, the list may lack what has landed of it.
-      if (shown.status !== 'ready') return writes.change(write);
+      if (known.length === 0) return writes.change(write);
       const account = session.accountScope();
       return writes.change(async () => {
-        const newest = await desktop.listOrvoBotVaultCredentials();
+        const items = await desktop.listOrvoBotVaultCredentials();
         account.throwIfAborted();
-        return desktop.putOrvoBotVaultContact(mergedContact(contact, { known: shown.value, newest }));
+        const newest = items.find(({ id }) => id === contact.id);
+        return desktop.putOrvoBotVaultContact(mergedContact(contact, { known, newest }));
       });
     },
     async remove(id: string) {

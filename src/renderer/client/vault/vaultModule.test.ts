@@ -48,32 +48,35 @@ test('a change of account takes the saved addresses away, and ends a photo’s r
   await vi.waitFor(() => expect(orvoBotVault.savedAddresses.get()).toEqual([]));
 });
 
-test('a changed contact keeps what another computer has changed since, and its address in one piece', async () => {
+test('a changed contact keeps what another computer has changed since its form opened, and its address in one piece', async () => {
   const host = createTestHost();
-  let stored = item('home', { ...home, email: 'ada@example.test' });
+  const moved = { ...home, line1: '9 Quay St', city: 'Queens', email: 'ada@new.test', phone: '111' };
+  const stored = { ...item('home', moved), notes: 'Ring twice' };
   const put = vi.fn((edited: object) => ({ ...stored, ...edited }));
   Object.assign(host.handlers, {
     listOrvoBotVaultCredentials: () => [stored],
     putOrvoBotVaultContact: put,
   });
   const { orvoBotVault } = (await openTestClient(host, realClock)).client;
-  const save = async (edits: Partial<VaultContact>) => {
-    stored = item('home', { ...home, email: 'ada@example.test' });
-    await orvoBotVault.refresh();
-    const moved = { ...home, line1: '9 Quay St', city: 'Queens', email: 'ada@new.test' };
-    stored = { ...item('home', moved), notes: 'Ring twice' };
-    const form = { ...home, email: 'ada@example.test', more: { emails: [], phones: [] }, ...edits };
-    await orvoBotVault.putContact({ id: 'home', title: 'home', contact: form, notes: '' });
+  // The list is often read again while a form is open.
+  await orvoBotVault.load();
+  const more = { emails: [], phones: [] };
+  const formWith = (edits: Partial<VaultContact>) => {
+    const contact = { ...home, email: 'ada@example.test', more, ...edits };
+    return { id: 'home', title: 'home', contact, notes: '' };
+  };
+  const save = async (edits: Partial<VaultContact>, ...tries: Partial<VaultContact>[]) => {
+    await orvoBotVault.putContact(formWith(edits), [{}, ...tries].map(formWith));
     return put.mock.lastCall?.[0];
   };
-  const kept = { email: 'ada@new.test', more: { emails: [], phones: [] } };
-  expect(await save({ phone: '555' })).toEqual({
-    id: 'home',
-    title: 'home',
-    contact: { ...home, line1: '9 Quay St', city: 'Queens', ...kept, phone: '555' },
-    notes: 'Ring twice',
+  const kept = { id: 'home', title: 'home', notes: 'Ring twice' };
+  expect(await save({ phone: '555' })).toEqual({ ...kept, contact: { ...moved, more, phone: '555' } });
+  expect(await save({ line2: 'Apt 3' })).toEqual({
+    ...kept,
+    contact: { ...home, line2: 'Apt 3', email: 'ada@new.test', phone: '111', more },
   });
-  expect(await save({ line2: 'Apt 3' })).toMatchObject({ contact: { ...home, line2: 'Apt 3', ...kept } });
+  // What an earlier try may have saved unseen was taken back.
+  expect(await save({}, { phone: '111' })).toEqual({ ...kept, contact: { ...moved, more, phone: '' } });
 });
 
 test('a passkey’s page ends with its dialog, and its late answer changes nothing', async () => {

@@ -1,4 +1,5 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
+import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
 import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitField, type KitFieldProps } from '../../../platform/app-kit/fields/KitField.tsx';
@@ -35,6 +36,19 @@ interface Reaches {
 const filled = (values: readonly string[]) => values.map((value) => value.trim()).filter(Boolean);
 const orBlank = (values: readonly string[]) => (values.length > 0 ? values : ['']);
 
+/** What the form saves when it holds this. */
+function contactIn(values: FormValues, reaches: Reaches) {
+  const line = (key: LineKey) => values[key]?.trim() ?? '';
+  const address = addressIn('contact', values);
+  const [email = '', ...emails] = filled(reaches.emails);
+  const [phone = '', ...phones] = filled(reaches.phones);
+  return {
+    title: line('title') || line('name') || address.line1,
+    contact: { ...address, name: line('name'), email, phone, more: { emails, phones } },
+    notes: line('notes'),
+  };
+}
+
 /** A person's name, address and the ways to reach them, which Bots fill into forms. */
 export function VaultContactDialog({
   credential: saved,
@@ -45,19 +59,19 @@ export function VaultContactDialog({
   const say = useTranslate();
   const { orvoBotVault } = useClient();
   const contact = saved?.contact;
-  const draft = useItemDraft<Reaches>(`vault-contact:${saved?.id ?? ''}`, {
+  const savedValues: FormValues = {
     title: saved?.title ?? '',
     name: contact?.name ?? '',
     notes: saved?.notes ?? '',
     ...(contact && addressValuesOf('contact', contact)),
-  });
-  const {
-    values,
-    choices: {
-      emails = orBlank(filled([contact?.email ?? '', ...(contact?.more?.emails ?? [])])),
-      phones = orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
-    },
-  } = draft;
+  };
+  const savedReaches: Reaches = {
+    emails: orBlank(filled([contact?.email ?? '', ...(contact?.more?.emails ?? [])])),
+    phones: orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
+  };
+  const draft = useItemDraft<Reaches>(`vault-contact:${saved?.id ?? ''}`, savedValues);
+  const { values } = draft;
+  const { emails, phones } = { ...savedReaches, ...draft.choices };
   const leave = () => {
     draft.forget();
     onClose();
@@ -68,8 +82,9 @@ export function VaultContactDialog({
   const fields = useMemo(() => addressFieldsOf('contact', say, { isRequired: false }), [say]);
   const addresses = useAddresses({ fields, values: draft.store, guessed: draft.guessed, canAct });
   const lineOf = (key: LineKey) => values[key] ?? '';
-  const address = addressIn('contact', values);
-  const title = filled([lineOf('title'), lineOf('name'), address.line1])[0] ?? '';
+  const edited = { id: saved?.id ?? '', ...contactIn(values, { emails, phones }) };
+  const { title } = edited;
+  const tries = useRef<(typeof edited)[]>([]);
   const badEmails = new Map(
     emails.flatMap((email, place) =>
       email.trim() === '' || /^[^\s@]+@[^\s@]+$/.test(email.trim()) ? [] : [[place, say(text.badEmail)]],
@@ -85,22 +100,13 @@ export function VaultContactDialog({
   function submit() {
     setTried(true);
     if (title === '' || badEmails.size > 0 || tooLong.size > 0) return;
-    const [email = '', ...otherEmails] = filled(emails);
-    const [phone = '', ...otherPhones] = filled(phones);
-    save(() =>
-      orvoBotVault.putContact({
-        id: saved?.id ?? '',
-        title,
-        contact: {
-          ...address,
-          name: lineOf('name').trim(),
-          email,
-          phone,
-          more: { emails: otherEmails, phones: otherPhones },
-        },
-        notes: lineOf('notes').trim(),
-      }),
-    );
+    save(() => {
+      const known = saved
+        ? [{ id: saved.id, ...contactIn(savedValues, savedReaches) }, ...tries.current]
+        : [];
+      tries.current.push(edited);
+      return orvoBotVault.putContact(edited, known);
+    });
   }
   const line = (
     key: LineKey,
