@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { mergeDocuments } from '../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../foundation/resources/cell.ts';
 import type { DocumentContext } from './documentContext.ts';
 import { openDocumentEditor } from './documentEditor.ts';
@@ -86,6 +87,17 @@ test('to undo a line that was just begun keeps what others have written below it
   type('One.', '');
   editor.commands.splitBlock();
   show((current) => `${current}\nTwo.\n`);
+  editor.commands.undo();
+  expect(read()).toBe('One.\n\nTwo.\n');
+});
+
+test('to undo a new paragraph keeps the one that others have added at the same place', async () => {
+  const { editor, read, show, type } = await open('One.\n');
+  type('One.', '');
+  editor.commands.splitBlock();
+  editor.view.dispatch(editor.state.tr.insertText('New.'));
+  show((mine) => mergeDocuments({ base: 'One.\n', mine, theirs: 'One.\n\nTwo.\n' }).source);
+  expect(read()).toBe('One.\n\nNew.\n\nTwo.\n');
   editor.commands.undo();
   expect(read()).toBe('One.\n\nTwo.\n');
 });

@@ -54,7 +54,7 @@ test.each([
     false,
     `${base}- fig tree\n`,
   ],
-  ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- plum\n- fig\n`],
+  ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- fig\n- plum\n`],
   [
     'what the other deleted',
     base.replace('- pear\n', ''),

@@ -26,13 +26,14 @@ export function mergeDocuments(versions: TextVersions): MergedDocument {
 
 function mergeLines(versions: TextVersions): MergedDocument {
   let hasDoubled = false;
-  const keepBoth = ({ mine, theirs }: TextVersions) => {
+  const keepBoth = ({ base, mine, theirs }: TextVersions) => {
     // One of them may be an earlier state of the other, whose save arrived though its answer was lost.
     if (hasAllWordsOf(theirs, mine)) return theirs;
     if (hasAllWordsOf(mine, theirs)) return mine;
     hasDoubled = true;
-    const first = theirs.endsWith('\n') ? theirs : `${theirs}\n`;
-    return `${first}${STRUCTURED.test(mine) ? '' : '\n'}${mine}`;
+    // To undo a new paragraph takes away all that has come between it and the one above.
+    const [first, last] = base === '' ? [mine, theirs] : [theirs, mine];
+    return `${first.endsWith('\n') ? first : `${first}\n`}${STRUCTURED.test(last) ? '' : '\n'}${last}`;
   };
   const source = mergeTexts(versions, linesOf, (lines) => {
     let isUnclear = false;
