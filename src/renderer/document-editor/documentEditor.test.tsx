@@ -82,13 +82,17 @@ test('a line that the user has begun or emptied stays where it is when another v
   expect(read()).toBe('Uno.\n\nNew.\n\nTwo.\n\nThree.\n');
 });
 
-test('to undo a line that was just begun keeps what others have written below it', async () => {
-  const { editor, read, show, type } = await open('One.\n');
-  type('One.', '');
+test.each([
+  ['below a block', 'One.', 0],
+  ['above one', 'Three.', -'Three.'.length],
+])('to undo a line that was just begun %s keeps what others have written below it', async (_, word, by) => {
+  const { editor, read, show, type } = await open('One.\n\nThree.\n');
+  type(word, '');
+  editor.commands.setTextSelection(editor.state.selection.from + by);
   editor.commands.splitBlock();
-  show((current) => `${current}\nTwo.\n`);
+  show((current) => current.replace('One.\n', 'One.\n\nTwo.\n'));
   editor.commands.undo();
-  expect(read()).toBe('One.\n\nTwo.\n');
+  expect(read()).toBe('One.\n\nTwo.\n\nThree.\n');
 });
 
 test('to undo a new paragraph keeps the one that others have added at the same place', async () => {

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { Fragment, Node } from '@tiptap/pm/model';
+import { Fragment, type Node, Slice } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { diffSequences, type SequenceChange } from '../../../foundation/text-changes/diffSequences.ts';
 import { wordsOf } from '../../../foundation/text-changes/mergeTexts.ts';
@@ -55,10 +55,16 @@ function replaceChildren(tr: Transaction, start: number, parent: Node, after: re
   const places = placesOf(parent.children, start).filter(isStored);
   const before = places.map(({ node }) => node);
   const replaceBetween = (from: number, to: number, next: readonly Node[]) => {
-    if (from < to) tr.replaceWith(places[from]!.start, places[to - 1]!.end, next);
-    else if (next.length > 0)
-      // Behind such a line: to undo it takes away all that stands between it and the block above.
-      tr.insert(from === 0 ? start : (places[from]?.start ?? start + parent.content.size), next);
+    if (from < to) return tr.replaceWith(places[from]!.start, places[to - 1]!.end, next);
+    if (next.length === 0) return tr;
+    // Behind such a line: to undo it takes away all that stands between it and the block above.
+    const at = from === 0 ? start : (places[from]?.start ?? start + parent.content.size);
+    const { nodeBefore, nodeAfter } = tr.doc.resolve(at);
+    const isBelowLine = nodeBefore !== null && isEmptyParagraph(nodeBefore);
+    if (!isBelowLine || !nodeAfter?.isTextblock || !nodeAfter.sameMarkup(next[0]!))
+      return tr.insert(at, next);
+    // Or between it and the block below, above which it was opened. What begins within that block stays.
+    return tr.replace(at + 1, at + 1, new Slice(Fragment.from([...next, nodeAfter.copy()]), 1, 1));
   };
   for (const { from, to, newFrom, newTo } of diffSequences(before.map(keyOf), after.map(keyOf)).reverse()) {
     let [end, newEnd] = [to, newTo];
