@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use, useEffect, useMemo, useRef, useState } from 'react';
+import { createContext, type ReactNode, use, useCallback, useEffect, useRef, useState } from 'react';
 import { realClock } from '../../foundation/clock.ts';
 import type { SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
 import { tabbableElements } from '../platform/input/tabbable.ts';
@@ -6,13 +6,8 @@ import type { SettingsFocus } from './anchors.ts';
 
 const MARK_MS = 2000;
 
-interface FocusRequest {
-  arrival: number | undefined;
-  /** Gives the request to the setting that it names, once. */
-  claim(anchorId: SettingsAnchorId): SettingsFocus | null;
-}
-
-const FocusRequestContext = createContext<FocusRequest>({ arrival: undefined, claim: () => null });
+/** Gives the request to the setting that it names, once. */
+const ClaimFocus = createContext<(anchorId: SettingsAnchorId) => SettingsFocus | null>(() => null);
 
 /** Brings the setting that `focus` names into view and marks it, also when that setting appears only later. */
 export function SettingsFocusFrame({
@@ -23,39 +18,34 @@ export function SettingsFocusFrame({
   children: ReactNode;
 }) {
   const served = useRef<number>(null);
-  const request = useMemo(
-    (): FocusRequest => ({
-      arrival: focus?.arrival,
-      claim(anchorId) {
-        if (focus?.anchor !== anchorId || served.current === focus.arrival) return null;
-        served.current = focus.arrival;
-        return focus;
-      },
-    }),
+  const claim = useCallback(
+    (anchorId: SettingsAnchorId) => {
+      if (focus?.anchor !== anchorId || served.current === focus.arrival) return null;
+      served.current = focus.arrival;
+      return focus;
+    },
     [focus],
   );
-  return <FocusRequestContext value={request}>{children}</FocusRequestContext>;
+  return <ClaimFocus value={claim}>{children}</ClaimFocus>;
 }
 
 /** The attributes of the element that holds a setting. */
 export function useSettingsAnchor(anchorId: SettingsAnchorId) {
-  const { arrival, claim } = use(FocusRequestContext);
+  const claim = use(ClaimFocus);
   const ref = useRef<HTMLDivElement>(null);
-  /** The arrival of the request that marks it. The next one takes the mark along. */
-  const [marked, setMarked] = useState<number>();
+  const [isMarked, setIsMarked] = useState(false);
   useEffect(() => {
     const request = ref.current && claim(anchorId);
     if (!ref.current || !request) return undefined;
     reveal(ref.current, request);
-    setMarked(request.arrival);
+    setIsMarked(true);
     return holdInView(ref.current);
   }, [claim, anchorId]);
   useEffect(() => {
-    if (marked === undefined) return undefined;
-    const timer = realClock.schedule(MARK_MS, () => setMarked(undefined));
+    if (!isMarked) return undefined;
+    const timer = realClock.schedule(MARK_MS, () => setIsMarked(false));
     return () => timer.dispose();
-  }, [marked]);
-  const isMarked = marked !== undefined && marked === arrival;
+  }, [isMarked]);
   return { ref, tabIndex: -1, 'data-anchor': anchorId, 'data-marked': isMarked || undefined };
 }
 

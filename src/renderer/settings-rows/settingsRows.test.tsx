@@ -30,7 +30,6 @@ test('a setting that was asked for is revealed when it appears, once for each re
   await markedAfter({ focus: first, hasCard: false });
   expect(await markedAfter({ focus: first, hasCard: true })).toEqual([]);
   expect(await markedAfter({ focus: { ...first, arrival: 2 }, hasCard: true })).toEqual(['Timezone']);
-  expect(await markedAfter({ focus: { anchor: 'theme', arrival: 3 }, hasCard: true })).toEqual(['Theme']);
 });
 
 test.each([

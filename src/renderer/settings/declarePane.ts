@@ -2,7 +2,7 @@ import { SETTINGS_ANCHORS, type SettingsAnchorId } from '../../foundation/deepli
 import { choice, flag, number } from '../../foundation/validate/namedValidators.ts';
 import { rpcObject, rpcOptional, type RpcValidator } from '../../foundation/validate/rpcValidator.ts';
 import type { Client } from '../client/client.ts';
-import { declareEntrypoint } from '../platform/navigation/declareEntrypoint.ts';
+import { declareEntrypoint, type EntrypointOptions } from '../platform/navigation/declareEntrypoint.ts';
 import type { SettingsParams } from '../settings-rows/anchors.ts';
 
 const anchor = choice(...(Object.keys(SETTINGS_ANCHORS) as SettingsAnchorId[]));
@@ -11,11 +11,13 @@ const anchor = choice(...(Object.keys(SETTINGS_ANCHORS) as SettingsAnchorId[]));
 export const focusSetting = rpcOptional(rpcObject({ anchor, arrival: number, isUnasked: rpcOptional(flag) }));
 
 /** For a pane that has parameters beside `focusSetting`. */
-export const declarePaneWith = <Params extends SettingsParams>(params: RpcValidator<Params>) =>
+export const declarePaneWith = <Params extends SettingsParams>(
+  params: RpcValidator<Params>,
+  options: Pick<EntrypointOptions, 'followsParams'> = {},
+) =>
   declareEntrypoint<Params>({
+    ...options,
     params,
-    // A search and an open form stay when a link leads to another place on the pane.
-    followsParams: true,
     availability: ({ auth }: Client) => auth.snapshots.get().status.kind === 'logged-in',
   });
 

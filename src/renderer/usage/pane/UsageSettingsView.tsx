@@ -40,7 +40,7 @@ export function UsageSettingsView({ link }: EntrypointViewProps<SettingsParams>)
   const places = isUsagePageOn ? sectionedPlaces : compactPlaces;
   return (
     <SettingsFocusFrame focus={focus ? focusIn(places, focus) : null}>
-      <UsagePane isSectioned={isUsagePageOn} arrival={focus?.arrival} />
+      <UsagePane isSectioned={isUsagePageOn} />
     </SettingsFocusFrame>
   );
 }
@@ -50,7 +50,7 @@ const focusIn = (places: typeof sectionedPlaces, focus: SettingsFocus): Settings
   anchor: places[focus.anchor] ?? focus.anchor,
 });
 
-function UsagePane({ isSectioned, arrival }: { isSectioned: boolean; arrival: number | undefined }) {
+function UsagePane({ isSectioned }: { isSectioned: boolean }) {
   const say = useTranslate();
   const { usageSummary, weeklyUsage } = useClient();
   const resets = useBankedResets({ offersReferralAlone: true });
@@ -60,8 +60,7 @@ function UsagePane({ isSectioned, arrival }: { isSectioned: boolean; arrival: nu
     // The notices over the composer are drawn from it, and must not say something else.
     void weeklyUsage.refresh();
   }, [usageSummary, weeklyUsage]);
-  // Whoever follows another link may come from paying.
-  useEffect(refresh, [refresh, arrival]);
+  useEffect(refresh, [refresh]);
   const read = useStoreRead(USAGE_SUMMARY, usageSummary.snapshots, refresh, { reread: refresh });
   const nobody = <p className="tamb-usage-state">{say(text.signInToSee)}</p>;
   return read.panel({

@@ -1,4 +1,4 @@
-import { act, useEffect, useRef, useState } from 'react';
+import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
@@ -66,34 +66,6 @@ test('a dialog that only waits to be taken away leaves the focus where it goes n
   isClosing = false;
   await vi.advanceTimersByTimeAsync(5000);
   expect(document.activeElement).toBe(dialog());
-});
-
-test('a dialog keeps the focus when a link leads to something behind it', async () => {
-  function Setting({ isAsked }: { isAsked: boolean }) {
-    const ref = useRef<HTMLButtonElement>(null);
-    useEffect(() => {
-      if (isAsked) ref.current?.focus();
-    }, [isAsked]);
-    return <button ref={ref} type="button" />;
-  }
-  let follow: (link: string) => void;
-  function Pane() {
-    const [link, setLink] = useState('');
-    follow = setLink;
-    return (
-      <IsClosingContext value={() => link === 'closed'}>
-        <Setting isAsked={link === 'timezone'} />
-        <Dialog.Root open aria-label="Import">
-          Memory
-        </Dialog.Root>
-      </IsClosingContext>
-    );
-  }
-  const { container } = await mount(<Pane />);
-  await expect.poll(() => document.activeElement).toBe(dialog());
-  await act(async () => follow('timezone'));
-  expect(document.activeElement).toBe(container.querySelector('button'));
-  await expect.poll(() => document.activeElement).toBe(dialog());
 });
 
 test('content with a greatest height scrolls, unless told otherwise', async () => {

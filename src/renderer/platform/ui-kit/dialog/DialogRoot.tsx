@@ -78,7 +78,7 @@ export function DialogRoot({
   useLayoutEffect(() => {
     if (isUnasked && isOpen) holdPresses('dialog');
   }, [isUnasked, isOpen]);
-  const isClosing = useEffectEvent(use(IsClosingContext));
+  const isClosing = use(IsClosingContext);
   // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
   useEffect(() => {
     if (!modal || !isOpen) return undefined;
@@ -106,7 +106,7 @@ export function DialogRoot({
       document.removeEventListener('focusin', onFocus);
       pending?.dispose();
     };
-  }, [modal, isOpen, popupRef]);
+  }, [modal, isOpen, popupRef, isClosing]);
   const id = useId();
   const dialog = {
     titleId: `${id}-title`,
