@@ -55,6 +55,7 @@ test.each([
     `${base}- fig tree\n`,
   ],
   ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- fig\n- plum\n`],
+  ['what follows a list, and its end', `${base}\nNew.\n`, `${base}- fig\n`, true, `${base}- fig\n\nNew.\n`],
   [
     'what the other deleted',
     base.replace('- pear\n', ''),

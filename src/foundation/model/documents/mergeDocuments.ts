@@ -10,6 +10,10 @@ export interface MergedDocument {
 /** Their line breaks hold them together, or set them apart, as it is. */
 const STRUCTURED = /^(?:\s|[-*+>|#]|\d+[.)]\s|`{3}|~{3}|$)/;
 
+/** Whether, of two pieces that were added in the same place, only the other goes on with the list or table there. */
+const standsOutside = (added: string, other: string) =>
+  (added.startsWith('\n') && !other.startsWith('\n')) || (other.endsWith('\n\n') && !added.endsWith('\n\n'));
+
 /** Two people, or one and a Bot, have changed a document at the same time: nothing that either wrote is lost. */
 export function mergeDocuments(versions: TextVersions): MergedDocument {
   const { base, mine, theirs } = versions;
@@ -32,7 +36,8 @@ function mergeLines(versions: TextVersions): MergedDocument {
     if (hasAllWordsOf(mine, theirs)) return mine;
     hasDoubled = true;
     // To undo a new paragraph takes away all that has come between it and the one above.
-    const [first, last] = base === '' ? [mine, theirs] : [theirs, mine];
+    const isMineFirst = base === '' && !standsOutside(mine, theirs);
+    const [first, last] = isMineFirst ? [mine, theirs] : [theirs, mine];
     return `${first.endsWith('\n') ? first : `${first}\n`}${STRUCTURED.test(last) ? '' : '\n'}${last}`;
   };
   const source = mergeTexts(versions, linesOf, (lines) => {
