@@ -42,12 +42,16 @@ async function callQuickChat(keys = KEYS) {
     .toBe('Orvo Bot');
 }
 
-/** Keys can be lost while the desktop changes windows. Whoever sees the window stay presses them again. */
+/**
+ * Keys can be lost while the desktop changes windows. Whoever sees the window stay presses them again. That of Quick
+ * Chat is in front for a moment as it opens, still without a title, and isn't meant.
+ */
 async function closeWindow() {
   let looks = 0;
   const close = async () => {
-    const title = await desktop.activeWindowTitle();
-    if (title !== OTHER && looks++ % 50 === 0) await desktop.press('alt+F4');
+    const window = await desktop.activeWindow();
+    const title = await desktop.titleOf(window);
+    if (title === 'Orvo Bot' && looks++ % 50 === 0) await desktop.pressIn(window, 'alt+F4');
     return title;
   };
   await expect.poll(close, { interval: 200 }).toBe(OTHER);

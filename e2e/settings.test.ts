@@ -127,7 +127,10 @@ test('a link leads to its setting, and the general settings hold at once and aft
   // What is read above it only now pushes it down for a moment.
   await expect.poll(async () => (await setting.boundingBox())!.y).toBeLessThan(height);
   // What a link from outside opens takes no press at first.
+  const opened = (await setting.elementHandle())!;
   await requestCards(app).press(button('General'));
+  // The pane opens anew, and a form that was opened before then would close.
+  await expect.poll(() => opened.evaluate((element) => element.isConnected)).toBe(false);
   const spelling = app.page.getByRole('switch', { name: 'Check Spelling While Typing' });
   await spelling.click();
   await expect.poll(() => app.page.evaluate(() => document.documentElement.spellcheck)).toBe(false);
