@@ -64,6 +64,13 @@ test.each([
     '# Plan\n\nWe take four posters.\n\n- moth\n- pears\n',
   ],
   [
+    'a line, and the end of the last one',
+    `${base}\nNew.\n`,
+    base.replace('four', 'six').trimEnd(),
+    false,
+    `${base.replace('four', 'six')}\nNew.`,
+  ],
+  [
     'a line, and the ends of all lines',
     base.replaceAll('\n', '\r\n').replace('moth', 'moths'),
     base.replace('four', 'six'),

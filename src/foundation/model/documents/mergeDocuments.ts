@@ -28,7 +28,15 @@ export function mergeDocuments(versions: TextVersions): MergedDocument {
   return { ...merged, source: restoreLineEnds(merged.source, theirs) };
 }
 
-function mergeLines(versions: TextVersions): MergedDocument {
+const ended = (text: string) => (text === '' || text.endsWith('\n') ? text : `${text}\n`);
+
+/** A last line that lacks its end is the same line once others follow it. */
+function mergeLines({ base, mine, theirs }: TextVersions): MergedDocument {
+  const merged = mergeEndedLines({ base: ended(base), mine: ended(mine), theirs: ended(theirs) });
+  return ended(theirs) === theirs ? merged : { ...merged, source: merged.source.replace(/\n$/, '') };
+}
+
+function mergeEndedLines(versions: TextVersions): MergedDocument {
   let hasDoubled = false;
   const keepBoth = ({ base, mine, theirs }: TextVersions) => {
     // One of them may be an earlier state of the other, whose save arrived though its answer was lost.
