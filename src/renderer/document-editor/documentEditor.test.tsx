@@ -106,6 +106,16 @@ test('to undo a new paragraph keeps the one that others have added at the same p
   expect(read()).toBe('One.\n\nTwo.\n');
 });
 
+test('words stay what they are when an item has just been begun below them', async () => {
+  const { editor, read, show, type } = await open('- One\n- Two\n');
+  type('One', '');
+  editor.commands.enter();
+  editor.commands.sinkListItem('listItem');
+  show((current) => `${current}\nThree.\n`);
+  editor.view.dispatch(editor.state.tr.insertText('New'));
+  expect(read()).toBe('- One\n  - New\n- Two\n\nThree.\n');
+});
+
 test('the key that redoes never undoes', async () => {
   const { editor, read, type } = await open('One.\n');
   type('One', ' and two');

@@ -41,7 +41,8 @@ export function writeListItem(
   for (const child of others) {
     const text = write(child);
     if (text === '') continue;
-    if (child.type === 'paragraph') lines.push('');
+    // Right below words, a lone hyphen would make a heading of them.
+    if (child.type === 'paragraph' || /^-(?:\n|$)/.test(text)) lines.push('');
     lines.push(indented(text));
   }
   return lines.join('\n');
