@@ -195,7 +195,12 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
 test('what is quoted and pasted from an answer reaches the Bot with its formulas and addresses', async () => {
   const log = app.page.getByRole('log');
   await app.chat.send('markdown');
-  await log.getByText('once you say which').last().waitFor();
+  // The same answer stands further up already.
+  const isAnswered = async () => {
+    const words = (await log.textContent()) ?? '';
+    return words.lastIndexOf('once you say which') > words.lastIndexOf('markdown');
+  };
+  await expect.poll(isAnswered).toBe(true);
   await app.chat.turnEnds();
   const selectSentence = (start: string) =>
     log
