@@ -39,7 +39,7 @@ test('a login is saved once though the reply is lost, by keyboard', async () => 
   // A moment after the settings show, they take the focus.
   await focused(button('Close settings')).waitFor();
   await newItem('Login');
-  await app.page.getByRole('dialog', { name: 'New login' }).waitFor();
+  await app.page.getByRole('dialog', { name: 'New login' }).locator('input:focus').waitFor();
   for (const text of ['tide.example', 'mira', password]) {
     await app.page.keyboard.type(text);
     await app.page.keyboard.press('Tab');
@@ -196,7 +196,7 @@ test('1Password is connected in a window of its own, and not by closing that', a
   await button('Retry').press('Enter');
   await (await loginPage()).getByRole('button', { name: 'Allow', exact: true }).click();
   await button('Disconnect ada.lovelace@example.test').waitFor();
-  expect(sitePages()).toEqual([]);
+  await expect.poll(sitePages).toEqual([]);
   expect(await accessFaults(app.page)).toEqual([]);
 
   const token = { serviceAccountToken };

@@ -94,6 +94,8 @@ test('a right click opens the app’s own menu for text, and never the browser�
   await expect.poll(() => editor().innerText()).toBe('Taken along');
   await desktop.press('ctrl+a', 'shift+F10');
   await menuItem('Cut').waitFor();
+  // Until the menu has the focus, the keys are the editor's.
+  await page.locator('[role="menu"]:focus-within').waitFor();
   await desktop.press('Down', 'Return');
   await expect.poll(async () => (await editor().innerText()).trim()).toBe('');
 
@@ -170,6 +172,7 @@ test('a Bot’s own window leaves the search to the main one, and what is typed 
   const devtools = await own.context().newCDPSession(own);
   await devtools.send('Emulation.setFocusEmulationEnabled', { enabled: false });
   await there.field.click();
+  await expect.poll(desktop.activeWindowTitle).toBe('Box Bot');
   await desktop.press('ctrl+k', 'c', 'a', 'b', 'i', 'n');
   // Keys that come just as the desktop turns from one window to the other reach neither.
   await app.chat.palette.getByRole('combobox').waitFor();
