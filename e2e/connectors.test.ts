@@ -156,7 +156,10 @@ test('a Bot uses a connector’s tool, and a link has its title from there', asy
     .filter({ hasText: /^5\W+add of Sample/ })
     .waitFor();
   await app.chat.send('mcp get_issue ada garden 4');
-  await app.page.getByRole('link', { name: 'github.com/ada/garden/issues/4' }).hover();
+  const link = app.page.getByRole('link', { name: 'github.com/ada/garden/issues/4' });
+  await link.waitFor();
+  await app.chat.turnEnds();
+  await link.hover();
   await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
 });
 

@@ -1,6 +1,5 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { accessFaults } from './harness/accessFaults.ts';
@@ -78,7 +77,8 @@ test('words that weren’t sent outlast a crash, and each Bot has its own', asyn
   const field = () => panel.getByRole('textbox', { includeHidden: true });
   await panel.getByRole('button', { name: 'Open composer' }).click();
   await field().fill('Half a thought');
-  await sleep(600);
+  const kept = () => readFileSync(join(app.dataFolder, 'panel-words.json'), 'utf8');
+  await expect.poll(kept, { timeout: PATIENCE_MS }).toContain('Half a thought');
   app.crash(/boot\.js/);
   await until('the app to end', () => app.family().length === 0 || undefined);
   await app.start();

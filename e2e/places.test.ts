@@ -84,6 +84,8 @@ test('a link’s words get no keys in a chat’s own window either', async () =>
   await popout.keyboard.type(' now\n');
   expect(await there.draft()).toBe('Pay it');
   await popout.close();
+  // The next keys and clicks go to the window in front.
+  await expect.poll(realInput(app).activeWindowTitle).toBe('Orvo Bot');
 });
 
 // The keys' places on the keyboard: 45 is K, 59 the comma, 61 the US slash, 16 and 10 the digits 7 and 1.
