@@ -106,7 +106,7 @@ test('the window that asks for a security key closes with the answer, or with th
   await app.chat.botRow('Box Bot').click();
   await (await ask()).getByRole('button', { name: 'Deny' }).click();
   await app.chat.said('Box Bot', 'I couldn’t sign in').waitFor();
-  expect(opened()).toBeUndefined();
+  await expect.poll(opened).toBeUndefined();
 
   const window = await ask();
   await window.getByRole('button', { name: 'Allow' }).click();

@@ -221,8 +221,10 @@ test('a published app stays on its origin, and leads outside once for each click
     () => app.click('redirect'),
     () => app.click('mail'),
     async () => {
+      // In the click itself: a moment later, it would count no more.
+      const openTwo = `open('${OUTSIDE}/first'), open('${OUTSIDE}/second')`;
+      await app.run(`document.querySelector('button').onclick = () => { ${openTwo} }; null`);
       await app.click('nothing');
-      await app.run(`open('${OUTSIDE}/first'); void open('${OUTSIDE}/second')`);
     },
   ];
   for (const [index, leave] of ways.entries()) {
