@@ -1,6 +1,10 @@
+import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { parseDocumentLink } from '../src/foundation/model/links/documentLinks.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
+import { ChatTurnsMethods } from '../src/proto/duzaziru/v1/chat_turns_pb.js';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -68,10 +72,14 @@ test('who may see it can’t change unseen', async () => {
     await list.getByRole('combobox').click();
     await list.getByRole('option').last().click();
   };
-  await app.chat.send('canvas access');
+  const phone = await openTestApp(app.cloud);
   // Some people double-click everything.
   await stage('Our garden').getByRole('button', { name: 'Share', exact: true }).dblclick();
   await list.getByText('Owner').waitFor();
+  // Only now, since the list must be older.
+  await phone
+    .client('OrvoBotService', ChatTurnsMethods)
+    .sendOrvoBotUserMessage({ agentId: botIds.server, text: 'canvas access', messageId: randomUUID() });
   await stage('Our garden').getByText('A teammate has let').waitFor();
   await add();
   await app.page.getByText('Make your change again').waitFor();
