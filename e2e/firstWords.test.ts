@@ -19,12 +19,12 @@ test('the answer grows before the reader’s eyes, and never pulls them away fro
   await app.chat.send('long');
   const beginning = answer('A day by the sea');
   await beginning.waitFor();
-  await app.page.waitForFunction(() => {
+  const lastWords = 'Tell me if you’d rather stay in the city.';
+  await app.page.waitForFunction((words) => {
     const log = document.querySelector('[role="log"]')!;
-    return log.scrollHeight > log.clientHeight * 1.2;
-  });
-  const end = answer('Tell me if you’d rather stay in the city.');
-  expect(await end.count()).toBe(0);
+    return log.scrollHeight > log.clientHeight * 1.2 && !log.textContent.includes(words);
+  }, lastWords);
+  const end = answer(lastWords);
 
   await app.page.getByRole('log').hover();
   await app.page.mouse.wheel(0, -5000);
