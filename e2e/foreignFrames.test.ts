@@ -72,11 +72,15 @@ test.each([
   ['visual hostile', 'tamb-visualization'],
 ])('nothing gets out of “%s”, and what the user types stays in the app', async (prompt, scheme) => {
   const address = app.page.url();
-  const before = app.page.frames().length;
+  const before = new Set(app.page.frames());
+  const newFrame = () =>
+    until('a new frame', () =>
+      app.page.frames().find((one) => one.url().includes(scheme) && !before.has(one)),
+    );
   await app.chat.send(prompt);
-  await until('a new frame', () => app.page.frames().length > before);
+  await newFrame();
   await app.chat.field.pressSequentially('my own words', { delay: 150 });
-  const frame = await frameOf(scheme);
+  const frame = await newFrame();
   await frame.getByText(/got out\.$/).waitFor();
   expect(await frame.locator('#out li').allTextContents()).toEqual([]);
   expect(await app.chat.draft()).toBe('my own words');
