@@ -29,7 +29,7 @@ test('the search goes on further back, says when it fails, and falls back to the
   });
   await app.chat.palette.getByRole('combobox').fill('answer 222');
   await app.chat.found('Couldn’t search your messages').click();
-  await app.chat.found('From Server Bot').waitFor();
+  await app.chat.found('Answer 222 From Server Bot').waitFor();
 
   await control.setFault({
     call: 'SearchOrvoBotTranscripts',
@@ -37,7 +37,7 @@ test('the search goes on further back, says when it fails, and falls back to the
     does: { kind: 'answer', status: 404 },
   });
   await app.chat.palette.getByRole('combobox').fill('answer 333');
-  await app.chat.found('From Box Bot').waitFor();
+  await app.chat.found('Answer 333 From Box Bot').waitFor();
   expect(await app.chat.found('From Server Bot').count()).toBe(0);
   await app.page.keyboard.press('Escape');
   await app.chat.palette.waitFor({ state: 'detached' });
@@ -57,5 +57,5 @@ test('who opens the search as the window appears finds it open, with what they t
     keys.observe(document, { attributeFilter: ['data-theme'], subtree: true });
   });
   await page.reload();
-  expect(await chat.palette.getByRole('combobox').inputValue()).toBe('box');
+  await expect.poll(() => chat.palette.getByRole('combobox').inputValue()).toBe('box');
 });
