@@ -94,6 +94,7 @@ test('Bots are pinned and ordered by dragging, and filed by the menu', async () 
   await item('Move to new section').press('Enter');
   await app.page.getByRole('textbox', { name: 'Section name' }).fill('Garden');
   await app.page.keyboard.press('Enter');
+  await expect.poll(() => namesIn('Garden')).toEqual(['Box Bot']);
   await drag(app.chat.botRow('Fern'), app.chat.botRow('Box Bot'));
   await expect.poll(async () => (await namesIn('Garden')).toSorted()).toEqual(['Box Bot', 'Fern']);
   expect(await namesIn('Pinned')).toEqual(['Server Bot']);
@@ -115,12 +116,12 @@ test('the name of a section that can’t be saved is never sent to the open Bot'
   await page.keyboard.type('ips', { delay: 300 });
   await page.keyboard.press('Enter');
   await page.getByText('Couldn’t save your sections').waitFor();
-  expect((await chat.field.innerText()).trim()).toBe('');
-  expect(await page.getByRole('log').getByText('ips').count()).toBe(0);
-
+  // The notice stays for a few seconds only.
   await control.clearFaults();
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect.poll(() => namesIn('Trips')).toEqual(['Fern']);
+  expect((await chat.field.innerText()).trim()).toBe('');
+  expect(await page.getByRole('log').getByText('ips').count()).toBe(0);
 });
 
 test('the focus stays with a row that its menu moves', async () => {
@@ -163,7 +164,7 @@ test('only the selected Bots are deleted, and only after a yes', async () => {
   for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
   await app.page.keyboard.press('Delete');
   await question().getByText('Fern and Server Bot will go').waitFor();
-  expect(await readBehindDialogs(app.page)).toEqual([]);
+  await expect.poll(() => readBehindDialogs(app.page)).toEqual([]);
   await question().getByRole('button', { name: 'Cancel' }).click();
   await question().waitFor({ state: 'detached' });
   expect(await app.page.locator('nav bdi').count()).toBe(3);
@@ -189,6 +190,6 @@ test('a new Bot’s chat lets an input method end its word before it takes over'
   await input.send('Input.insertText', { text: '日本' });
   await input.detach();
   await page.getByRole('main', { name: 'Moss' }).waitFor();
-  expect(await chat.draft()).toBe('日本');
+  await expect.poll(chat.draft).toBe('日本');
   await chat.field.fill('');
 });
