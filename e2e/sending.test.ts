@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { journey } from './harness/journey.ts';
-import { PATIENCE_MS } from './harness/until.ts';
+import { PATIENCE_MS, until } from './harness/until.ts';
 
 const app = journey({ world: {}, signedIn: true });
 
@@ -70,7 +70,11 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
       { timeout: PATIENCE_MS },
     );
     // Killed before the journal had it, it is still the draft.
-    if ((await app.chat.draft()) === prompt) await app.chat.field.press('Enter');
+    const isDraft = await until('the prompt', async () => {
+      if ((await app.chat.draft()) === prompt) return true;
+      return (await app.chat.said('You', prompt).count()) > 0 ? false : undefined;
+    });
+    if (isDraft) await app.chat.field.press('Enter');
     await expectOneTurn(bot, prompt);
   });
 });
