@@ -279,11 +279,9 @@ test('who publishes a Bot sees first what the team gets with it', async () => {
 test('a Bot that a teammate shares is found, added and taken out again', async () => {
   const { page, chat } = app;
   const findLedger = async () => {
-    await page.keyboard.press('Control+k');
-    await page.keyboard.type('browse team');
+    await chat.search('browse team');
     await page.keyboard.press('Enter');
-    await page.getByRole('searchbox', { name: 'Search Bots and people' }).waitFor();
-    await page.keyboard.type('howell');
+    await page.getByRole('searchbox', { name: 'Search Bots and people' }).fill('howell');
     await page
       .getByRole('dialog')
       .getByRole('button', { name: /^Ledger/ })
