@@ -105,29 +105,30 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
     .toContain('tamb.send.ack');
   await app.quit();
   await app.process.exit;
+  const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
+  expect(files.filter((file) => /spill|crash|reliability|trace/.test(file))).toEqual([]);
 
+  // What found no time to go then does so now.
+  await app.start();
+  await expect
+    .poll(async () => (await entries()).map(({ message }) => message))
+    .toEqual(expect.arrayContaining(['tamb.desktop.quit', 'tamb.send', 'tamb.sidebar.action']));
+  await expect
+    .poll(async () => (await toldSoFar()).map(({ call }) => call))
+    .toEqual(expect.arrayContaining(['SubmitLogs', 'TrackEvents', '/v1/traces']));
   const told = await toldSoFar();
   const bodies = JSON.stringify(told.map(({ body }) => body));
   // A body that was too long for the record would prove nothing.
   expect(bodies).not.toMatch(/"\(\d+ characters\)"/);
   expect(bodies).not.toContain(WORD);
   expect(bodies).toContain('TypeError');
-  expect(told.map(({ call }) => call)).toEqual(
-    expect.arrayContaining(['SubmitLogs', 'TrackEvents', '/v1/traces']),
-  );
   expect(bodies).toContain('skev.render_trace.interaction');
   expect(bodies).toContain('tamb.send.ack');
-  const all = await entries();
-  expect(all.map(({ message }) => message)).toEqual(
-    expect.arrayContaining(['tamb.desktop.quit', 'tamb.send', 'tamb.sidebar.action']),
-  );
-  expect(all.map(({ metadata }) => metadata.gate)).toContainEqual(expect.stringMatching(/^signed_/));
-  const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
-  expect(files.filter((file) => /spill|crash|reliability|trace/.test(file))).toEqual([]);
+  const gates = (await entries()).map(({ metadata }) => metadata.gate);
+  expect(gates).toContainEqual(expect.stringMatching(/^signed_/));
 });
 
 test('what is told without a network arrives once, after the next start', async () => {
-  await app.start();
   await app.chat.botRow(WORD).waitFor();
   await failInPage();
   const { control } = app.cloud;
