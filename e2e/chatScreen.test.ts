@@ -195,10 +195,13 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
 test('what is quoted and pasted from an answer reaches the Bot with its formulas and addresses', async () => {
   const log = app.page.getByRole('log');
   await app.chat.send('markdown');
-  // The same answer stands further up already.
+  // The same prompt and answer stand further up already, above the reaction.
   const isAnswered = async () => {
     const words = (await log.textContent()) ?? '';
-    return words.lastIndexOf('once you say which') > words.lastIndexOf('markdown');
+    const [answer, prompt, above] = ['once you say which', 'markdown', 'react'].map((one) =>
+      words.lastIndexOf(one),
+    );
+    return answer! > prompt! && prompt! > above!;
   };
   await expect.poll(isAnswered).toBe(true);
   await app.chat.turnEnds();

@@ -39,7 +39,11 @@ export function chatWindow(page: Page): ChatWindow {
       await field.fill(prompt);
       await field.press('Enter');
     },
-    turnEnds: () => page.locator('.tamb-activity').waitFor({ state: 'detached' }),
+    async turnEnds() {
+      // While an answer grows, that row is away already, and may come back for a moment.
+      await sidebar.locator('[aria-current]').getByLabel('Working').waitFor({ state: 'detached' });
+      await page.locator('.tamb-activity').waitFor({ state: 'detached' });
+    },
     account: (name) => sidebar.getByRole('button', { name, exact: true }),
     async chooseInAccountMenu(item) {
       await sidebar.locator('button[aria-haspopup="menu"]').last().click();
