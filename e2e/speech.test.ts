@@ -126,14 +126,21 @@ test('a second window that listens ends the first one’s dictation, whose words
 });
 
 test('an answer is read aloud until somebody calls', async () => {
-  await app.page.getByText('Have a good walk').last().hover();
-  await button('Read aloud').click();
+  const readAloud = async (words: string) => {
+    await app.page.getByText(words).last().hover();
+    await button('Read aloud').click();
+  };
   const strip = app.page.getByRole('group', { name: 'Read aloud' });
-  await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
+  await readAloud('Have a good walk');
+  // On a busy computer, these few words may be over already.
+  await strip.getByRole('button', { name: /^(Pause|Play) voice memo$/ }).waitFor();
   // It may lie over long answers only.
   expect(await strip.getAttribute('data-floats')).toBe(null);
   await strip.getByRole('button', { name: 'Show transcript' }).click();
   expect(await accessFaults(app.page)).toEqual([]);
+  // Long enough to be still under way when the call comes.
+  await readAloud('Low tide is at 12:40');
+  await strip.getByRole('button', { name: 'Pause voice memo' }).waitFor();
   await button('Call Juniper').click();
   await strip.getByRole('button', { name: 'Play voice memo' }).waitFor();
   await button('Hang up').click();
