@@ -12,7 +12,7 @@ import { freePort } from './harness/pagesPort.ts';
 import { makeDataFolder } from './harness/processes.ts';
 import { buildProgram, type RunningProgram, startProgram } from './harness/program.ts';
 import { createSystemBrowser, type SystemBrowser } from './harness/systemBrowser.ts';
-import { until } from './harness/until.ts';
+import { PATIENCE_MS, until } from './harness/until.ts';
 
 declare const host: {
   call<T>(channel: string, value: unknown): Promise<T>;
@@ -60,7 +60,7 @@ beforeAll(async () => {
   );
   await program.hear('loaded');
   page = await attachToPage(port);
-  page.setDefaultTimeout(20_000);
+  page.setDefaultTimeout(PATIENCE_MS);
 });
 
 afterAll(async () => {
