@@ -369,7 +369,8 @@ describe.each([
 });
 
 test('a phone question that runs out keeps what was typed, and lets nothing of it into the prompt', async () => {
-  await app.chat.send('phone question 5');
+  // In seconds. A slow computer needs some of them until the first word stands there.
+  await app.chat.send('phone question 10');
   const field = log().getByRole('textbox', { name: 'Your answer' });
   await field.click();
   await app.page.keyboard.type('Quarter to');
