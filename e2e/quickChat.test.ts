@@ -115,6 +115,8 @@ test('what is written offline stands in the main window, and goes out once, also
   await desktop.press('Return');
   await expectOnce('no network');
   await expectOnce('just started');
+  // Its window is counted below while it is still there.
+  await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
 });
 
 test('the closed window is only away while the keys can bring it back', async () => {
@@ -124,7 +126,7 @@ test('the closed window is only away while the keys can bring it back', async ()
   await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
   await app.chat.botRow('Box Bot').click();
   const all = await shown();
-  await desktop.press('alt+F4');
+  await closeWindow();
   await expect.poll(shown).toBe(all - 1);
   await callQuickChat();
   // By way of the button for files.
@@ -160,6 +162,8 @@ test('closed before the keys are held, the app still comes by them and by a star
   await closeWindow();
   await callQuickChat('ctrl+shift+F7');
   await desktop.press('Escape');
+  // Quick Chat's own window bears the title of the one that comes next.
+  await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
   const next = await app.installation.launch();
   await next.exit;
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
