@@ -47,11 +47,13 @@ async function callQuickChat(keys = KEYS) {
  * Chat is in front for a moment as it opens, still without a title, and isn't meant.
  */
 async function closeWindow() {
-  let looks = 0;
+  let nextPressMs = 0;
   const close = async () => {
-    const window = await desktop.activeWindow();
-    const title = await desktop.titleOf(window);
-    if (title === 'Orvo Bot' && looks++ % 50 === 0) await desktop.pressIn(window, 'alt+F4');
+    const title = await desktop.activeWindowTitle();
+    if (title === 'Orvo Bot' && performance.now() >= nextPressMs) {
+      await desktop.pressIn(title, 'alt+F4');
+      nextPressMs = performance.now() + 10_000;
+    }
     return title;
   };
   await expect.poll(close, { interval: 200 }).toBe(OTHER);

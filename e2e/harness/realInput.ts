@@ -14,9 +14,13 @@ export function realInput(app: App) {
     useLayout: (layout: string) => run('setxkbmap', layout),
     /** Chords such as "ctrl+shift+F3". A number is a key's place on the keyboard, whatever the layout writes there. */
     press: (...chords: string[]) => run('xdotool', 'key', '--delay', '4', ...chords),
-    /** Also when another window is just coming to the front. */
-    pressIn: (window: string, chord: string) =>
-      run('xdotool', 'windowactivate', '--sync', window, 'key', '--delay', '4', chord),
+    /** In the window in front, which must have this title, also when another one is just coming up. */
+    async pressIn(title: string, chord: string) {
+      const window = await run('xdotool', 'getactivewindow');
+      if ((await run('xdotool', 'getwindowname', window)) !== title)
+        throw new Error(`${title} isn’t in front.`);
+      await run('xdotool', 'windowactivate', '--sync', window, 'key', '--delay', '4', chord);
+    },
     async click(target: Locator, button: 'left' | 'right') {
       const { x, y, width, height } = (await target.boundingBox())!;
       const point = [x + Math.min(width / 2, 20), y + height / 2].map((length) => String(Math.round(length)));
@@ -43,8 +47,6 @@ export function realInput(app: App) {
       await run('xrandr', '--output', 'screen', '--mode', 'small');
     },
     regainLargeScreen: () => run('xrandr', '--output', 'screen', '--mode', '1600x1000'),
-    activeWindow: () => run('xdotool', 'getactivewindow'),
-    titleOf: (window: string) => run('xdotool', 'getwindowname', window),
     activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
     /** The browser's menus and bubbles are windows too. */
     shownWindows: async () =>

@@ -63,6 +63,11 @@ function start() {
 }
 const sent = () => service?.map(({ metadata }) => `${metadata.skev_signal} ${metadata.skev_reason}`);
 const outbox = () => readFileSync(join(folder, 'outbox.jsonl'), 'utf8');
+const markers = () =>
+  readdirSync(folder)
+    .filter((file) => file.endsWith('.running.json'))
+    .map((file) => readFileSync(join(folder, file), 'utf8'))
+    .join();
 
 test('rows wait for the service, those of a run that was killed too, and arrive once', async () => {
   service = null;
@@ -72,6 +77,8 @@ test('rows wait for the service, those of a run that was killed too, and arrive 
   killed.take({ kind: 'window_gone', reason: 'crashed' }, clock.now());
   killed.take({ kind: 'child_gone', child: 'coordinator' }, clock.now());
   await vi.waitFor(() => expect(outbox()).toContain('child_gone'));
+  // Else it would write its marker anew after its end.
+  await vi.waitFor(() => expect(markers()).toContain('"childDeaths":{"coordinator":1}'));
   // The process ended within a write.
   appendFileSync(join(folder, 'outbox.jsonl'), '{"key":"skev","mess');
 
