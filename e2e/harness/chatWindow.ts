@@ -47,7 +47,12 @@ export function chatWindow(page: Page): ChatWindow {
     account: (name) => sidebar.getByRole('button', { name, exact: true }),
     async chooseInAccountMenu(item) {
       await sidebar.locator('button[aria-haspopup="menu"]').last().click();
-      await page.getByRole('menu').getByText(item, { exact: true }).click();
+      // A pointer could miss it: the menu grows once the usage is known.
+      await page
+        .getByRole('menu')
+        .locator('[role^="menuitem"]')
+        .filter({ has: page.getByText(item, { exact: true }) })
+        .press('Enter');
     },
     palette,
     async search(query) {
