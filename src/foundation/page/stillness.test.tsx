@@ -65,7 +65,8 @@ test('a press that misses a moving button keeps its card in place, and one on a 
   expect(keepInPlace).toHaveBeenCalledOnce();
 });
 
-test('a press counts on a button that moves along below a pointer, but not on one that has just slid there', async () => {
+/** A button that pays, while the test moves the clock. */
+async function mountPay() {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const pay = vi.fn();
@@ -75,6 +76,11 @@ test('a press counts on a button that moves along below a pointer, but not on on
   }
   const { container } = await mount(<Pay />);
   const button = container.querySelector('button')!;
+  return { pay, container, button };
+}
+
+test('a press counts on a button that moves along below a pointer, but not on one that has just slid there', async () => {
+  const { pay, button } = await mountPay();
   const pressAfter = async (restMs: number) => {
     button.dispatchEvent(new PointerEvent('pointerenter'));
     vi.advanceTimersByTime(restMs);
@@ -89,15 +95,7 @@ test('a press counts on a button that moves along below a pointer, but not on on
 });
 
 test('a button that has slid in with its sheet takes a press half a second after it stands', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const pay = vi.fn();
-  function Pay() {
-    const { ref, accepts } = useStillness({ about: drawn });
-    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
-  }
-  const { container } = await mount(<Pay />);
-  const button = container.querySelector('button')!;
+  const { pay, container, button } = await mountPay();
   const press = () =>
     act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })));
   vi.advanceTimersByTime(200);
@@ -111,15 +109,7 @@ test('a button that has slid in with its sheet takes a press half a second after
 });
 
 test('no press counts that was meant for what lay over the button', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const pay = vi.fn();
-  function Pay() {
-    const { ref, accepts } = useStillness({ about: drawn });
-    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
-  }
-  const { container } = await mount(<Pay />);
-  const button = container.querySelector('button')!;
+  const { pay, container, button } = await mountPay();
   const isTaken = async (clicks: number) => {
     pay.mockClear();
     await act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: clicks })));
