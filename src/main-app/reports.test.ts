@@ -1,11 +1,9 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CodeCacheRead } from '../contracts/boot/stages.ts';
-import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { hearEdgeFailures } from '../foundation/errors/testing/hearEdgeFailures.ts';
 import { createManualClock } from '../foundation/timing/testing/manualClock.ts';
 import { reportRequestWatchOutage } from './telemetry/daemonReports.ts';
 import { reportMainCodeCache } from './reportMainCodeCache.ts';
-
-afterEach(() => installEdgeFailureReporter(null));
 
 test.each<[CodeCacheRead, string[], number]>([
   [{ kind: 'hit' }, [], 0],
@@ -13,9 +11,7 @@ test.each<[CodeCacheRead, string[], number]>([
   [{ kind: 'rejected' }, ['code-cache-read rejected'], 1],
   [{ kind: 'failed', errorClass: 'Error' }, ['code-cache-read Error'], 1],
 ])('compiled code that was read as %j', async (read, reports, writes) => {
-  installEdgeFailureReporter(null);
-  const reported: string[] = [];
-  installEdgeFailureReporter((_, leg, errorClass) => reported.push(`${leg} ${errorClass}`));
+  const reported = hearEdgeFailures('startup');
   const clock = createManualClock();
   const full = Object.assign(new Error('full'), { code: 'ENOSPC' });
   const persist = vi.fn(() => Promise.reject(new Error('not written', { cause: full })));

@@ -1,7 +1,7 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { FAULT_CHANNEL } from '../contracts/bridges/pageChannels.ts';
 import { createRuntimeDouble } from '../desktop-runtime/double/runtimeDouble.ts';
-import { installEdgeFailureReporter } from '../foundation/errors/edgeFailures.ts';
+import { hearEdgeFailures } from '../foundation/errors/testing/hearEdgeFailures.ts';
 import { hearPageFaults } from './pageFaults.ts';
 import { appDocumentUrl } from './windows/appAddresses.ts';
 import { createTrustedPages } from './windows/trustedPages.ts';
@@ -14,11 +14,7 @@ test('a page’s faults are reported by their class, and nothing else that it ma
   const window = runtime.windows.open({ title: 'App', content: { width: 800, height: 600 }, page: {} });
   pages.admit(window, { role: 'main' });
   await window.page.load(appDocumentUrl('main'));
-  const reported: string[] = [];
-  installEdgeFailureReporter((...report) => void reported.push(report.join(' ')));
-  onTestFinished(() => installEdgeFailureReporter(null));
-  // What earlier tests have left comes at once.
-  reported.length = 0;
+  const reported = hearEdgeFailures('renderer');
 
   const fault = { kind: 'renderer_fault', origin: 'unhandled_rejection', errorClass: 'type_error' };
   const view = { kind: 'entrypoint_error', entrypoint: 'chat', surface: 'home', phase: 'render' };
@@ -30,11 +26,7 @@ test('a page’s faults are reported by their class, and nothing else that it ma
   note(FAULT_CHANNEL, { ...view, errorClass: 'other', entrypoint: 'Ann’s diary' });
   page(window.page).bridge('https://guest.example/').note(FAULT_CHANNEL, fault);
   await settled();
-  expect(reported).toEqual([
-    'renderer unhandled-rejection type_error',
-    'renderer bridge error',
-    'renderer view-render other',
-  ]);
+  expect(reported).toEqual(['unhandled-rejection type_error', 'bridge error', 'view-render other']);
   expect(signals).toEqual([
     fault,
     { kind: 'preload_failed', errorClass: 'error' },

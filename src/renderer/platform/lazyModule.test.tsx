@@ -1,7 +1,7 @@
 import { Component, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
-import { installErrorClient } from './errorReports.ts';
 import { lazyComponent } from './lazyModule.tsx';
+import { hearReports } from './testing/hearReports.ts';
 import { mount } from '../../foundation/page/testing/mount.ts';
 
 class Boundary extends Component<{ children: ReactNode }, { error: string | null }> {
@@ -14,8 +14,7 @@ class Boundary extends Component<{ children: ReactNode }, { error: string | null
 
 test('code that can’t be fetched is reported once, ends in the boundary, and may come later', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const report = vi.fn();
-  installErrorClient(report);
+  const reports = hearReports('greeting');
   const load = vi.fn(() => Promise.reject<{ Hello(): string }>(new Error('offline')));
   const lazy = lazyComponent(load, 'greeting');
   const Hello = lazy.component(({ Hello: Loaded }) => Loaded);
@@ -28,9 +27,8 @@ test('code that can’t be fetched is reported once, ends in the boundary, and m
       )
     ).container.textContent;
   expect([await draw(), await draw()]).toEqual(['offline', 'offline']);
-  expect(report.mock.calls.map(([, context]) => context)).toEqual([{ area: 'greeting' }]);
+  expect(reports).toEqual([[new Error('offline'), { area: 'greeting' }]]);
 
   load.mockResolvedValue({ Hello: () => 'Hello' });
   expect(await draw()).toBe('Hello');
-  installErrorClient(null);
 });

@@ -1,6 +1,6 @@
 import { create } from '@bufbuild/protobuf';
 import { expect, test, vi } from 'vitest';
-import { installEdgeFailureReporter } from '../../../foundation/errors/edgeFailures.ts';
+import { hearEdgeFailures } from '../../../foundation/errors/testing/hearEdgeFailures.ts';
 import { McpResultSchema } from '../../../proto/duzaziru/v1/mcp_calls_pb.js';
 import { PluginToolExecutor, type PluginToolExecutorOptions } from './pluginToolExecutor.ts';
 import { textItem } from './resultImages.ts';
@@ -40,8 +40,7 @@ test('a stored image is named behind it, and one without data is left alone', as
 });
 
 test('the full image is stored in place of the small one, which stands in when that fails', async () => {
-  const failures: string[] = [];
-  installEdgeFailureReporter((_, leg) => failures.push(leg));
+  const failures = hearEdgeFailures('mcp');
   const persistImage = vi.fn(async ({ data }: { data: Uint8Array }) => {
     if (data[0] === 9) throw new Error('disk full');
     return `/kept/${data[0]}.png`;
@@ -56,10 +55,9 @@ test('the full image is stored in place of the small one, which stands in when t
       ]),
     }),
   });
-  installEdgeFailureReporter(null);
   expect(shown.filter((text) => text?.includes('stored'))).toEqual([
     'The image above is stored at /kept/8.png',
     'The image above is stored at /kept/2.png',
   ]);
-  expect(failures).toEqual(['image-persist']);
+  expect(failures).toEqual(['image-persist Error']);
 });

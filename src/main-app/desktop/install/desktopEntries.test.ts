@@ -12,7 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { installEdgeFailureReporter } from '../../../foundation/errors/edgeFailures.ts';
+import { hearEdgeFailures } from '../../../foundation/errors/testing/hearEdgeFailures.ts';
 import { type AppImageIntegrationOptions, installAppImageIntegration } from './appImageIntegration.ts';
 import { removeSchemeEntries } from './schemeEntries.ts';
 
@@ -121,12 +121,10 @@ test('a package removes the entry of an earlier AppImage, and no other', async (
 });
 
 test('a path that would write lines of its own into the entry is refused', async () => {
-  const failures = vi.fn();
-  installEdgeFailureReporter(failures);
-  onTestFinished(() => installEdgeFailureReporter(null));
+  const failures = hearEdgeFailures('appimage-integration');
   const app = integration({ appImagePath: '/home/ada/x\nExec=evil' });
   await app.install();
-  expect(failures.mock.calls).toEqual([['appimage-integration', 'parse', 'Error']]);
+  expect(failures).toEqual(['parse Error']);
   expect(readdirSync(app.home)).toEqual(['app']);
 });
 

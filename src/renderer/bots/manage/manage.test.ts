@@ -4,8 +4,8 @@ import { BOT_FILE_LIMITS } from '../../../foundation/model/files/botFileLimits.t
 import type { ReviewBatchResult } from '../../client/directory/botReview.ts';
 import { parseRichTextDoc } from '../../client/rich-text/richTextDoc.ts';
 import { type AgentRow, blankRow, SERVER_HARNESS } from '../../client/roster/agentRow.ts';
-import { installErrorClient } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
+import { hearReports } from '../../platform/testing/hearReports.ts';
 import { botAnalyticsWindowOf, topUserRowsOf } from './analytics/shownFigures.ts';
 import { botFileUploadSummaryOf, replacingAmong, screenBotFileUploads } from './files/screenUploads.ts';
 import { buildReviewItemSeed } from './learned-review/reviewSeed.ts';
@@ -133,8 +133,7 @@ test('a file is known to replace another by the name that it would be stored und
 });
 
 test('a group is sent once, and a second attempt sends only what wasn’t decided', async () => {
-  const report = vi.fn();
-  installErrorClient(report);
+  const reports = hearReports('team-bot-learnings');
   const group = ['a', 'b', 'c'].map((itemId) => ({ itemId }) as ReviewItem);
   const answer = Promise.withResolvers<ReviewBatchResult>();
   const decideAll = vi.fn(() => answer.promise);
@@ -148,13 +147,12 @@ test('a group is sent once, and a second attempt sends only what wasn’t decide
     ['a', 'decided'],
     ['b', 'failed'],
   ]);
-  expect(report.mock.calls).toEqual([['refused', { area: 'team-bot-learnings' }]]);
+  expect(reports).toEqual([['refused', { area: 'team-bot-learnings' }]]);
   await decide(group, 'reject');
   expect(decideAll.mock.calls).toEqual([
     [['a', 'b', 'c'], 'approve'],
     [['b', 'c'], 'reject'],
   ]);
-  installErrorClient(null);
 });
 
 test('a review seed is a document that the composer can read', () => {

@@ -1,6 +1,6 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { CardPhotoRead } from '../../../../contracts/host/cardPhotos.ts';
-import { installErrorClient } from '../../../platform/errorReports.ts';
+import { hearReports } from '../../../platform/testing/hearReports.ts';
 import { admitPhotos } from './admitPhotos.ts';
 import { text } from './messages.ts';
 import { readCardPhotoForForm } from './readForForm.ts';
@@ -36,17 +36,15 @@ test.each<[Partial<CardPhotoRead & { outcome: 'read' }>, keyof typeof text, obje
 });
 
 test('a failed read is told and reported, an aborted one neither', async () => {
-  const report = vi.fn();
-  installErrorClient(report);
-  onTestFinished(() => installErrorClient(null));
+  const reports = hearReports('card-photo-fill');
   const fail = () => Promise.reject(new Error('gone'));
   expect(await readCardPhotoForForm(fail, [photo()], AbortSignal.abort())).toBeUndefined();
-  expect(report).not.toHaveBeenCalled();
+  expect(reports).toEqual([]);
   expect(await readCardPhotoForForm(fail, [photo()], new AbortController().signal)).toEqual({
     message: text.failed,
     canRetry: true,
   });
-  expect(report).toHaveBeenCalledOnce();
+  expect(reports).toHaveLength(1);
 });
 
 test.each([
