@@ -68,7 +68,7 @@ export type TeamBotPanel = (typeof TEAM_BOT_PANELS)[number];
 export interface TeamBotPlace {
   agentId: string;
   panel: TeamBotPanel;
-  /** The panel `service-accounts` begins with the form for this plugin. */
+  /** The panel `service-accounts` begins with the form for this plugin, `plugins` with its page. */
   pluginId?: string | undefined;
 }
 

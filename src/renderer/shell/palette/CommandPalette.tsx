@@ -17,6 +17,7 @@ import { PaletteList, type PaletteListHandle, rowElementId } from './PaletteList
 import { useRemoteSearch } from './remoteSearch.ts';
 import { paletteTabsOf, paletteTabStep, ROOT_STEP_ID, usePaletteSteps } from './paletteSteps.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
+import { focusedElement } from '../../platform/input/focusedElement.ts';
 
 export interface PaletteActions {
   selectAgent(agentId: string): void;
@@ -44,11 +45,6 @@ const movements = new Map([
   ['PageDown', 8],
   ['PageUp', -8],
 ]);
-/** Null where nothing has the focus. */
-const focusedElement = () => {
-  const { activeElement, body } = document;
-  return activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
-};
 const isModifier = ({ key }: KeyboardEvent) => key === 'Control' || key === 'Meta';
 
 export function CommandPalette({ commands, actions, firstQuery, onClose }: CommandPaletteProps) {

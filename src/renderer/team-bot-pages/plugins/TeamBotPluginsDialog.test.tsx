@@ -56,7 +56,7 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   const agent = { ...blankRow('wren'), name: 'Wren', serverId: 'record' };
   root.render(
     <TambClientProvider client={client}>
-      <TeamBotPluginsDialog agent={agent} onClose={() => {}} />
+      <TeamBotPluginsDialog agent={agent} pluginId="Tides" onClose={() => {}} />
     </TambClientProvider>,
   );
   const press = async (name: string) => {
@@ -72,7 +72,8 @@ test('what nobody can simply add again isn’t removed without a question', asyn
     return asked.request.title;
   };
 
-  await press('Connected');
+  // It was opened at the page of one of them.
+  await press('Back');
   await press('Remove Tides');
   expect(await answer(false)).toBe('Remove Tides?');
   await press('Remove Ledger');

@@ -9,6 +9,7 @@ import {
 } from '../../connectors/marketplace/model/botPluginsPane.ts';
 import { needsSetup } from '../../connectors/plugin-setup/setupValues.ts';
 import { useServerSecrets } from './useServerSecrets.ts';
+import { focusedElement } from '../../platform/input/focusedElement.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupDialog } from '../setup/dialogShell.tsx';
 import { ConnectedPane } from './ConnectedPane.tsx';
@@ -21,18 +22,33 @@ import { PluginPane } from './PluginPane.tsx';
 import { SecretPane } from './SecretPane.tsx';
 import { SkillsPane } from './SkillsPane.tsx';
 
+interface DialogProps {
+  agent: AgentRow;
+  /** Begins with the page of this plugin, which the Bot has. */
+  pluginId?: string | undefined;
+  onClose(): void;
+}
+
 /** What a team Bot works with: plugins of the marketplace, servers of the team's own, and secrets. */
-export function TeamBotPluginsDialog({ agent, onClose }: { agent: AgentRow; onClose(): void }) {
+export function TeamBotPluginsDialog({ agent, pluginId, onClose }: DialogProps) {
   const say = useTranslate();
   const { pluginsAccess: access } = useTeamBotAccess(agent.id);
   const listed = useCatalogWithServers();
   const catalog = listed?.catalog.filter(({ native }) => !native);
   const secrets = useServerSecrets(agent.serverId);
-  const [chosen, setChosen] = useState<BotPluginsPane>({ kind: 'list' });
+  const [chosen, setChosen] = useState<BotPluginsPane>(
+    pluginId === undefined ? { kind: 'list' } : { kind: 'plugin', pluginId, from: 'connected' },
+  );
+  // The form of a server takes the focus before the dialog could see where it was.
+  const [focusedBefore] = useState(focusedElement);
   const secretNames = (secrets && shownValueOf(secrets.secrets))?.map(({ name }) => name) ?? [];
   const pane = reconcilePluginsPane(chosen, access.known?.plugins ?? [], catalog ?? [], secretNames);
   return (
-    <SetupDialog label={say(text.title)} onClose={onClose}>
+    <SetupDialog
+      label={say(text.title)}
+      finalFocus={() => (focusedBefore?.isConnected ? focusedBefore : true)}
+      onClose={onClose}
+    >
       <Pane
         {...{ agent, access, catalog, secrets, pane }}
         needsSetup={(entry) => needsSetup(entry, listed?.effectivePlugins.get(entry.id))}

@@ -99,9 +99,13 @@ function ConnectorRow(props: ConnectorRowProps) {
   const { agent, plugin, access, credentials, hasServiceAccounts, waiting } = props;
   const texts = useTexts();
   const { say } = texts;
-  const openCustomize = use(ShellActionsContext)?.openCustomize;
+  const { openCustomize, openTeamBot } = use(ShellActionsContext) ?? {};
   const alerts = useAlert();
   const name = plugin.displayName.trim() || plugin.name;
+  // The marketplace has no page for a server of the team's own.
+  const openPage = plugin.ownedByMarketplace
+    ? openCustomize && (() => openCustomize({ kind: 'plugin', id: plugin.pluginId }))
+    : openTeamBot && (() => openTeamBot({ agentId: agent.id, panel: 'plugins', pluginId: plugin.pluginId }));
   const { running, canOpenPluginPage, run } = credentials;
   const isRunning = running?.pluginId === plugin.pluginId;
   const offered = credentialActionsOf(plugin, { canOpenPluginPage }).filter(
@@ -137,11 +141,7 @@ function ConnectorRow(props: ConnectorRowProps) {
       }
       wrap="meta"
       paneKey={`connector:${plugin.pluginId}`}
-      {...(openCustomize &&
-        plugin.ownedByMarketplace && {
-          label: say(text.openNamed, { name }),
-          onOpen: () => openCustomize({ kind: 'plugin', id: plugin.pluginId }),
-        })}
+      {...(openPage && { label: say(text.openNamed, { name }), onOpen: openPage })}
       trailing={
         isRunning && running.cancel ? (
           <Button size="sm" onClick={running.cancel}>
