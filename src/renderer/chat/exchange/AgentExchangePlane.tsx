@@ -10,6 +10,7 @@ import { planeKeyOf } from '../plane/planeKey.ts';
 import { TranscriptPlane } from '../plane/TranscriptPlane.tsx';
 import { useRowChurnReports } from '../plane/useRowChurnReports.ts';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
+import { useSilenceOnLeave } from '../voice-memos/useSilenceOnLeave.ts';
 import { AgentExchangeStatusLine } from './AgentExchangeStatusLine.tsx';
 import { useExchangeEntries, useUnreadRun } from './exchangeEntries.ts';
 
@@ -41,6 +42,7 @@ export function AgentExchangePlane({ chat, peerId, planeRef }: AgentExchangePlan
     };
 
   const onRowChurn = useRowChurnReports('agent-exchange');
+  useSilenceOnLeave(agentId, sessionId);
   const interactions = useMemo((): TranscriptInteractions => {
     const scrollToEntry = (entryId: string) => void planeRef.current?.scrollToEntry(entryId);
     const resolveEntry = (entryId: string) => snapshots.get().entries.findLast(({ id }) => id === entryId);

@@ -13,7 +13,7 @@ export function useReadAloud(
   entry: TranscriptEntry,
 ): { isShown: boolean; heldReason: string | undefined; toggle(): void } | null {
   const { roster, voiceMemoPlayer, voiceMemos } = useClient();
-  const { agentId, holdEntry } = useTranscriptInteractions();
+  const { agentId, sessionId = '', holdEntry } = useTranscriptInteractions();
   const text = useMemo(() => readAloudTextOf(entry), [entry]);
   const memoKey = memoKeyOf(agentId, entry.id);
   const isShown = useStoreSelector(voiceMemos.snapshots, ({ strip }) => strip === memoKey);
@@ -26,7 +26,10 @@ export function useReadAloud(
       holdEntry?.(entry.id, 'unless-pinned');
       voiceMemos.showStrip(isShown ? null : memoKey);
       if (isShown) voiceMemoPlayer.stop('stopped');
-      else voiceMemoPlayer.toggle({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
+      else {
+        const voice = voiceOf(roster, agentId, entry);
+        voiceMemoPlayer.toggle({ agentId, sessionId, entryId: entry.id, text, ...voice });
+      }
     },
   };
 }

@@ -29,7 +29,7 @@ export interface VoiceMemo {
 /** A message as something to listen to. The user's own is read in the default voice, not in the Bot's. */
 export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { isOwn: boolean }): VoiceMemo {
   const { roster, voiceMemoPlayer, voiceMemos } = useClient();
-  const { agentId, holdEntry } = useTranscriptInteractions();
+  const { agentId, sessionId = '', holdEntry } = useTranscriptInteractions();
   // The user's own gets another id once it has arrived, and stays the same memo.
   const entryId = (isOwn && sendNonceOf(entry)) || entry.id;
   const memoKey = memoKeyOf(agentId, entryId);
@@ -52,7 +52,7 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
     durationMs: playback?.durationMs ?? totalDurationMs(segments),
     toggle() {
       const voice = isOwn ? { voiceId: null, voiceSpeed: 1 } : voiceOf(roster, agentId, entry);
-      const request: ReadAloudRequest = { agentId, entryId, text, ...voice };
+      const request: ReadAloudRequest = { agentId, sessionId, entryId, text, ...voice };
       voiceMemoPlayer.toggle(request);
     },
     seek(positionMs) {

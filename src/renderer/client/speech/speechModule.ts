@@ -19,7 +19,10 @@ import { createVoicePreviewPlayer, type VoicePreviewPlayer } from './voicePrevie
 
 export interface SpeechMembers {
   dictation: Dictation;
-  voiceMemoPlayer: Pick<VoiceMemoPlayer, 'snapshots' | 'toggle' | 'seek' | 'stop' | 'noteTranscript'>;
+  voiceMemoPlayer: Pick<VoiceMemoPlayer, 'snapshots' | 'toggle' | 'seek' | 'stop' | 'noteTranscript'> & {
+    /** A conversation has left the screen, and with it what would stop the voice. */
+    leave(conversation: Pick<ReadAloudRequest, 'agentId' | 'sessionId'>): void;
+  };
   voiceMemos: VoiceMemos;
   playbackSpeed: PlaybackSpeed;
   inputDevice: InputDevice;
@@ -71,7 +74,9 @@ export function createSpeechModule(
     stops++;
     player?.stop(reason);
   };
+  let asked: ReadAloudRequest | null = null;
   const toggle = (request: ReadAloudRequest) => {
+    asked = request;
     const [account, stopsBefore] = [session.accountScope(), stops];
     load().then(
       (loaded) => {
@@ -98,7 +103,8 @@ export function createSpeechModule(
     if (sessionId !== selection.readCurrentSessionId()) return;
     const { readAloudTextOf } = await import('./playback/readAloudText.ts');
     const text = readAloudTextOf(entry);
-    if (text !== '') player.warm({ agentId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
+    if (text === '') return;
+    player.warm({ agentId, sessionId, entryId: entry.id, text, ...voiceOf(roster, agentId, entry) });
   };
   const warmSoon = (agentId: string, sessionId: string, entry: TranscriptEntry) =>
     void warm(agentId, sessionId, entry).catch((error: unknown) =>
@@ -113,6 +119,9 @@ export function createSpeechModule(
         toggle,
         seek: (positionMs) => player?.seek(positionMs),
         stop,
+        leave({ agentId, sessionId }) {
+          if (asked?.agentId === agentId && asked.sessionId === sessionId) stop('navigated');
+        },
         noteTranscript: (memoKey, action) => player?.noteTranscript(memoKey, action),
       },
       voiceMemos,

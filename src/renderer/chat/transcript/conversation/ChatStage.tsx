@@ -7,6 +7,7 @@ import { planeKeyOf } from '../../plane/planeKey.ts';
 import { usePlaneHold } from '../../plane/switching/planeHold.ts';
 import { usePlaneInstall } from '../../plane/switching/planeInstall.ts';
 import { useStageHold } from '../../plane/switching/stageHold.ts';
+import { useSilenceOnLeave } from '../../voice-memos/useSilenceOnLeave.ts';
 import { type JumpRequest, type JumpTarget, usePendingJump } from '../jump/usePendingJump.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import { ChatPlane } from './ChatPlane.tsx';
@@ -44,6 +45,7 @@ export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, 
     column: 'chat',
   });
   useHeldBodyWarmup(loaded.entries, !isLaidOut);
+  useSilenceOnLeave(address.agentId, address.sessionId);
   usePendingJump(jumpRequest, address.agentId, snapshot, isLaidOut ? planeRef : null);
 
   return (

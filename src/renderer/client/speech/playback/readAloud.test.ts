@@ -114,6 +114,7 @@ function openPlayer() {
 
 const requestFor = (entryId: string, text: string): ReadAloudRequest => ({
   agentId: 'bot',
+  sessionId: '',
   entryId,
   text,
   voiceId: null,

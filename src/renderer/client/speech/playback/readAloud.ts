@@ -3,6 +3,8 @@ import type { SpokenSegment } from './segments.ts';
 
 export interface ReadAloudRequest {
   agentId: string;
+  /** Of the conversation in which it is heard. */
+  sessionId: string;
   entryId: string;
   /** As `readAloudTextOf` gives it. */
   text: string;
