@@ -66,7 +66,8 @@ test('a service’s environment, which every command can read, holds no secret',
   vi.stubEnv('https_proxy', 'http://ada:hunter2@proxy:1');
   onTestFinished(() => void vi.unstubAllEnvs());
   const service = createServices().start(echoService, { name: 'echo', output: 'pipe' });
-  const environment = readFileSync(`/proc/${service.pid}/environ`, 'utf8');
+  // It is empty until the program has taken the place of its parent's copy.
+  const environment = await vi.waitUntil(() => readFileSync(`/proc/${service.pid}/environ`, 'utf8'));
   service.stop();
   expect(environment).toContain('https_proxy=http://proxy:1');
   expect(environment).not.toContain('hunter2');
