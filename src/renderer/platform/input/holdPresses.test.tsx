@@ -60,6 +60,16 @@ test('what comes by itself takes no press until there was none for a moment; all
   expect(page.pressed().slice(3)).toEqual(['late']);
 });
 
+test('whoever presses on and on gets through, also while more is being drawn', async () => {
+  const page = await showPane();
+  await page.showLate();
+  for (let press = 0; press < 4; press += 1) {
+    vi.advanceTimersByTime(500);
+    page.press('shown');
+  }
+  expect(page.pressed()).toEqual(['shown', 'shown']);
+});
+
 test('a press that lasts until presses count still does nothing, and a drag from elsewhere ends', async () => {
   const page = await showPane();
   page.down('chat');

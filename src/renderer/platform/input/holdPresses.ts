@@ -4,6 +4,8 @@ import { isOfferedPress } from './offeredChords.ts';
 
 /** Nobody sees what has come, and keeps back a press that is on its way, in much less. */
 const STILL_MS = 600;
+/** Whoever goes on pressing then sees what they press, also while more of it is still being drawn. */
+const SEEN_MS = 900;
 /** As long as a view may take to come, and to draw all that it has. */
 const COMING_MS = 3000;
 const CONTROL = 'a, button, input, [tabindex]';
@@ -21,7 +23,8 @@ const ends = new Map<string, () => boolean>();
 /**
  * To be called as something comes up that the user hasn't asked for: by a Bot's doing, by a link from outside, or by
  * itself. Whoever presses then may mean what was there before. So it takes no press, Enter or space until there was
- * none for a moment, and nothing more has appeared in it. All around it answers as ever.
+ * none for a moment, and nothing more has appeared in it; by pointer, it takes all after a second and a half. All around
+ * it answers as ever.
  */
 export function holdPresses(place: keyof typeof places): void {
   let isStrayPress = ends.get(place)?.() ?? false;
@@ -30,8 +33,11 @@ export function holdPresses(place: keyof typeof places): void {
   /** Null while it takes presses. */
   let stillness: Handle | null = null;
   let isComing = true;
+  let hasControls = false;
+  let cameAtMs = realClock.monotonicNow();
   let refusing: Element | null = null;
 
+  const isSeen = () => realClock.monotonicNow() - cameAtMs > SEEN_MS;
   const wait = () => {
     stillness?.dispose();
     stillness = realClock.schedule(STILL_MS, () => {
@@ -49,10 +55,11 @@ export function holdPresses(place: keyof typeof places): void {
   const refuse = (event: Event) => {
     event.preventDefault();
     event.stopPropagation();
-    wait();
+    // Who types on doesn't look.
+    if (event instanceof KeyboardEvent || !isSeen()) wait();
     // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
     refusing?.removeAttribute('data-settling');
-    refusing = event.target instanceof Element ? event.target.closest('button') : null;
+    refusing = stillness && event.target instanceof Element ? event.target.closest('button') : null;
     refusing?.setAttribute('data-settling', '');
   };
   const onPointerDown = (event: Event) => {
@@ -82,7 +89,10 @@ export function holdPresses(place: keyof typeof places): void {
   for (const name of GESTURE) window.addEventListener(name, onGesture, options);
   for (const name of ['keydown', 'keyup'] as const) window.addEventListener(name, onKey, options);
   const changes = new MutationObserver((records) => {
-    if (records.some((record) => bringsControl(record, places[place]))) wait();
+    if (!records.some((record) => bringsControl(record, places[place]))) return;
+    if (!hasControls) cameAtMs = realClock.monotonicNow();
+    hasControls = true;
+    if (!isSeen()) wait();
   });
   changes.observe(document.body, { subtree: true, childList: true });
   const coming = realClock.schedule(COMING_MS, () => {
