@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
-import { useStillness } from '../../../foundation/page/stillness.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { useCopyStatus } from '../../platform/clipboard/useCopyStatus.ts';
@@ -52,11 +51,8 @@ interface InstallButtonProps {
 
 export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPress }: InstallButtonProps) {
   const say = useTranslate();
-  // A link can bring the page up under a pointer that is about to click something else.
-  const { ref, accepts } = useStillness({ about: step });
   return (
     <Button
-      ref={ref}
       size="lg"
       variant={step === 'add' || step === 'adding' ? 'primary' : 'secondary'}
       isPending={step === 'adding' || step === 'removing'}
@@ -65,7 +61,7 @@ export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPr
       heldReason={blockedReason}
       autoFocus={autoFocus}
       // Where the answer comes at once, the second press of a double click would take back what the first one did.
-      onClick={(press) => (step === 'add' ? accepts(press) : press.detail < 2) && onPress()}
+      onClick={(press) => press.detail < 2 && onPress()}
     >
       {say(text[step])}
     </Button>

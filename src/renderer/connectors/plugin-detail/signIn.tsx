@@ -1,7 +1,6 @@
 import { type ReactNode, use } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { codeHostName, isCodeHost } from '../../../foundation/model/connectors/codeHosts.ts';
-import { useStillness } from '../../../foundation/page/stillness.ts';
 import { accountKeyOf, connectorKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
 import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHandoff.ts';
 import { useListenerPlatformConnect } from '../../client/integrations/useListenerPlatformConnect.ts';
@@ -86,8 +85,6 @@ export function SignInStartButton({
   const signIn = useSignInOf(server);
   const state = signInStateOf(signIn);
   const isOpen = signIn?.status === 'waiting' || signIn?.status === 'openFailed';
-  // A link can bring a page up under a pointer that is about to click something else. To a list, people go themselves.
-  const { ref, accepts } = useStillness({ about: state });
   const label = {
     idle: idleLabel ?? say(text[connectVerb]),
     waiting: say(text.connecting),
@@ -97,13 +94,12 @@ export function SignInStartButton({
     <>
       <SmallAction
         {...button}
-        ref={isListed ? undefined : ref}
         disabled={isBusy}
         aria-label={isListed && state === 'idle' ? say(text.connectNamed, { name: server.name }) : undefined}
         title={state === 'waiting' ? say(text.openAgain) : undefined}
         onClick={(press) => {
           // The second press of a double click would open the page once more.
-          if (isListed ? press.detail > 1 : !accepts(press)) return;
+          if (press.detail > 1) return;
           if (isOpen) connectorSignIns.reopen(server, onStart);
           else onStart();
         }}
