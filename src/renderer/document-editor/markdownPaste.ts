@@ -2,6 +2,7 @@ import { Extension, type JSONContent } from '@tiptap/core';
 import { Fragment, type ResolvedPos, Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
+import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
 /** A heading, an item, a quotation, a fence or the rule of a table. Another text means each of its lines as it stands. */
@@ -33,6 +34,7 @@ export const MarkdownPaste = Extension.create({
     return [
       new Plugin({
         props: {
+          transformPastedHTML: showRealAddresses,
           handlePaste({ state, dispatch }, { clipboardData }) {
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
             if (clipboardData?.getData('text/html') || isWithinPlainText(state.selection.$from)) return false;

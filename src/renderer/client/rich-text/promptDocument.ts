@@ -35,8 +35,7 @@ export type InlineReader = (node: RichTextNode) => string;
 
 /** The text may have been changed since it became a link, and then says better what the user means. */
 const saysAddress = (words: string, href: string) =>
-  words.includes(href.replace(/^(?:https?:\/\/|mailto:)|\/$/gi, '')) ||
-  (looksLikeWebAddress(words) && !/(?:…|\.\.\.)$/.test(words));
+  looksLikeWebAddress(words) || words.includes(href.replace(/^(?:https?:\/\/|mailto:)|\/$/gi, ''));
 
 const readForBot: InlineReader = (node) => {
   const { text, marks = [] } = node;

@@ -56,7 +56,6 @@ const comment = { label: 'Peas', sourceFile: 'beds.tsx', note: 'two rows', selec
 
 test.each([
   [linked('the menu '), '[the menu](https://a.test/tea) '],
-  [linked('https://a.test/t…'), '[https://a.test/t…](https://a.test/tea)'],
   // Typed addresses, also those that were changed later.
   [linked('www.a.test/tea, please'), 'www.a.test/tea, please'],
   [linked('https://a.test/milk'), 'https://a.test/milk'],

@@ -6,6 +6,7 @@ import { unified } from 'unified';
 import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
 import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
+import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
 import { partCellsByTabs, tablesToLines } from './pastedTables.ts';
@@ -43,7 +44,7 @@ function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode
 export const pastePlugin = (onFiles: (files: File[]) => void) =>
   new Plugin({
     props: {
-      transformPastedHTML: tablesToLines,
+      transformPastedHTML: (html) => tablesToLines(showRealAddresses(html)),
       transformPasted: partCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;

@@ -133,6 +133,10 @@ test.each([
   [{ 'text/plain': 'a\n\n  b', 'text/html': '<div>a</div><div>  b</div>' }, '>a\n\n  b'],
   [{ 'text/plain': 'x\ny', 'text/markdown': '# Plan\n\n2. **x**\n3. y' }, '>Plan\n2. x\n3. y'],
   [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
+  [
+    { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
+    '>See https://a.test/terms',
+  ],
   [{ 'text/plain': 'Tidy', 'text/html': '<span data-type="skill-reference">Tidy</span>' }, '>Tidy'],
   [
     {

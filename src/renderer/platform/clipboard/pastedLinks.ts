@@ -1,0 +1,20 @@
+import { looksLikeWebAddress, normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
+
+/** Many sites show only the beginning of an address. Whoever copies it means all of it. */
+export function realAddressBehind(link: HTMLAnchorElement): string | null {
+  const words = link.textContent.trim();
+  const address = normalizeWebAddress(link.getAttribute('href') ?? undefined);
+  return looksLikeWebAddress(words) && address !== normalizeWebAddress(words) ? address : null;
+}
+
+/**
+ * Editors make each address that they see a link of its own, so a shortened one gives way to the real one. In what an
+ * editor has copied, the words are the user's.
+ */
+export function showRealAddresses(html: string): string {
+  if (!/<a\s/i.test(html) || html.includes('data-pm-slice')) return html;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const links = [...body.querySelectorAll('a')].filter(realAddressBehind);
+  for (const link of links) link.textContent = realAddressBehind(link);
+  return links.length > 0 ? body.innerHTML : html;
+}
