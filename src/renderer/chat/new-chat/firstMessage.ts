@@ -7,7 +7,7 @@ import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { composerRegistryOf, showComposerNotice } from '../composer/composerRegistry.ts';
-import { changeAttachments } from '../composer/intake/addFiles.ts';
+import { changeAttachments, noteIntake } from '../composer/intake/addFiles.ts';
 import { draftOf, writeUnannounced } from '../composer/intake/fillComposer.ts';
 import { handBackPrompt } from '../composer/intake/recoveries.ts';
 import { measuredSend } from '../composer/measuredSend.ts';
@@ -60,22 +60,23 @@ function moveLateArrivals(client: Client, agentId: string, launched: ComposerDra
 }
 
 /** Files that are still being taken in follow later. By then, the new chat may be open for somebody else. */
-async function moveFilesToCome(client: Client, agentId: string): Promise<void> {
+async function moveFilesToCome(client: Client, agentId: string): Promise<boolean> {
   const { intakes, arriving } = composerRegistryOf(client);
   const toCome = [...(arriving.get(NEW_CHAT_SLOT_KEY) ?? [])];
   const openings = () => client.launcher.snapshots.get().opening.count;
   const opening = openings();
   const account = client.accountScope();
-  await intakes.get(NEW_CHAT_SLOT_KEY);
-  if (account.aborted) return;
+  const haveCome = (await intakes.get(NEW_CHAT_SLOT_KEY)) ?? true;
+  if (account.aborted) return false;
   const { attachments } = draftOf(client, NEW_CHAT_SLOT_KEY);
   const late = attachments.filter(
     ({ name, size }) =>
       openings() === opening || toCome.some((file) => file.name === name && file.sizeBytes === size),
   );
-  if (late.length === 0) return;
+  if (late.length === 0) return haveCome;
   appendToDraft(client, agentId, { prompt: '', attachments: late });
   changeAttachments(client, NEW_CHAT_SLOT_KEY, (all) => all.filter((file) => !late.includes(file)));
+  return haveCome;
 }
 
 /** Resolves once the message is safe. One that doesn't go out lands in its chat's composer, with the reason above it. */
@@ -94,8 +95,11 @@ async function deliver(
   if (accountSlot === null) return;
   moveLateArrivals(client, agentId, draft);
   client.dictation.moveTake(NEW_CHAT_SLOT_KEY, agentId);
-  if (composerRegistryOf(client).intakes.has(NEW_CHAT_SLOT_KEY))
-    reportOutcome('first-message', moveFilesToCome(client, agentId));
+  if (composerRegistryOf(client).intakes.has(NEW_CHAT_SLOT_KEY)) {
+    const following = moveFilesToCome(client, agentId);
+    reportOutcome('first-message', following);
+    noteIntake(client, agentId, following);
+  }
   if (!hasContent(draft)) return;
   const held = client.drafts.identifyDraft({ agentId: NEW_CHAT_SLOT_KEY, draft });
   client.drafts.commitTyping();

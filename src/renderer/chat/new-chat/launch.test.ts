@@ -7,6 +7,7 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { addFiles, changeAttachments } from '../composer/intake/addFiles.ts';
 import { draftOf } from '../composer/intake/fillComposer.ts';
+import { sendAfterFiles } from '../composer/intake/sendAfterFiles.ts';
 import { firstMessageOf } from './firstMessage.ts';
 import { launchGroup } from './launchGroup.ts';
 import { launchSingleRecipient } from './launchRecipient.ts';
@@ -63,7 +64,7 @@ test('a file that lands while the Bot is made goes to its composer, and leaves n
   expect(draftOf(client, 'made-Fern')).toEqual({ prompt: '', attachments: [film] });
 });
 
-test('a file that lands after the launch goes after the message, past what the new chat holds by then', async () => {
+test('a file that lands after the launch follows past what the new chat holds by then, and a prompt waits for it', async () => {
   const { host, box, client } = await openLauncher();
   const staging = Promise.withResolvers<void>();
   host.handlers.stageAttachmentBytes = async ({ filename }) => {
@@ -76,12 +77,14 @@ test('a file that lands after the launch goes after the message, past what the n
   const film = addFile('film.mp4');
   await new Promise(setImmediate);
   await launchSingleRecipient(client, { ...otis, kind: 'agent' }, firstMessageOf(client, 'open'));
+  const sent = Promise.withResolvers<unknown>();
+  sendAfterFiles(client, box.agentId, () => sent.resolve(draftOf(client, box.agentId).attachments));
   client.launcher.open();
   client.drafts.setDraftText(NEW_CHAT_SLOT_KEY, { prompt: 'To another' });
   await addFile('list.txt');
   staging.resolve();
   await film;
-  await expect.poll(() => draftOf(client, box.agentId).attachments).toMatchObject([{ name: 'film.mp4' }]);
+  expect(await sent.promise).toMatchObject([{ name: 'film.mp4' }]);
   expect(draftOf(client, NEW_CHAT_SLOT_KEY)).toMatchObject({
     prompt: 'To another',
     attachments: [{ name: 'list.txt' }],

@@ -10,7 +10,7 @@ import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/bot
 import { captureError } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { composerRegistryOf } from '../composer/composerRegistry.ts';
-import { changeAttachments } from '../composer/intake/addFiles.ts';
+import { changeAttachments, noteIntake } from '../composer/intake/addFiles.ts';
 import { draftOf } from '../composer/intake/fillComposer.ts';
 import { appendToDraft, deliverFirstMessage, type FirstMessage, willBeSent } from './firstMessage.ts';
 import { text } from './messages.ts';
@@ -40,14 +40,15 @@ export function moveStagedDraft(
   client.dictation.moveTake(stagedSlotKey, slotKey);
   // Files that are still being taken in follow.
   const account = client.accountScope();
-  void composerRegistryOf(client)
-    .intakes.get(stagedSlotKey)
-    ?.then(() => {
-      if (account.aborted) return;
-      const { attachments } = draftOf(client, stagedSlotKey);
-      appendToDraft(client, slotKey, { prompt: '', attachments });
-      changeAttachments(client, stagedSlotKey, () => []);
-    });
+  const intake = composerRegistryOf(client).intakes.get(stagedSlotKey);
+  const follow = (haveCome: boolean) => {
+    if (account.aborted) return false;
+    const { attachments } = draftOf(client, stagedSlotKey);
+    appendToDraft(client, slotKey, { prompt: '', attachments });
+    changeAttachments(client, stagedSlotKey, () => []);
+    return haveCome;
+  };
+  if (intake) noteIntake(client, slotKey, intake.then(follow));
 }
 
 const composing = createDelayPolicy({ name: 'composed-word', delayMs: 50 });

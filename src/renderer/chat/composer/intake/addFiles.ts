@@ -64,15 +64,19 @@ export async function addFiles(
   files: readonly File[],
 ): Promise<void> {
   if (files.length === 0) return;
-  const { intakes } = composerRegistryOf(client);
-  const { slotKey } = destination;
   const own = takeIn(client, features, destination, files);
-  const all = Promise.all([intakes.get(slotKey) ?? true, own])
+  noteIntake(client, destination.slotKey, own);
+  await own;
+}
+
+/** What is sent in this composer waits for these files, too. `intake` tells whether all of them have come. */
+export function noteIntake(client: ComposerClient, slotKey: string, intake: Promise<boolean>): void {
+  const { intakes } = composerRegistryOf(client);
+  const all = Promise.all([intakes.get(slotKey) ?? true, intake])
     .then((haveCome) => haveCome.every(Boolean))
     .catch(() => false)
     .finally(() => intakes.get(slotKey) === all && intakes.delete(slotKey));
   intakes.set(slotKey, all);
-  await own;
 }
 
 /** Whether all of them have come. */
