@@ -57,18 +57,20 @@ test.each([
   },
 );
 
-test('a parcel goes to a saved address in its country, which isn’t offered twice', async () => {
-  const saved = (id: string, line1: string, country: string) => {
-    const contact = { name: 'Ada', line1, line2: '', city: 'London', region: '', postalCode: 'N1', country };
+test('a parcel goes to a saved address in its country, which isn’t offered twice to one person', async () => {
+  const saved = (id: string, line1: string, country: string, name = 'Ada') => {
+    const contact = { name, line1, line2: '', city: 'London', region: '', postalCode: 'N1', country };
     return { id, title: 'Home', contact };
   };
   const shipTo = { name: 'Ada', address: '3 Quay, London N1' };
   const { shown } = await choicesWith(
-    () => [saved('a', '12 Mews', 'GB'), saved('b', '3 Quay', 'GB'), saved('c', '5 Pier', '')],
+    () => [saved('a', '12 Mews', 'GB'), saved('b', '3 Quay', 'GB'), saved('c', '3 Quay', '', 'Ben')],
     { shipTo },
-    ({ contacts }) => contacts.map((choice) => choice.shipTo?.address).join(' | '),
+    ({ contacts }) => contacts.map(({ shipTo: to }) => `${to?.name}: ${to?.address}`).join(' | '),
   );
-  await expect.poll(shown).toBe('3 Quay, London N1 | 12 Mews, London N1, United Kingdom | 5 Pier, London N1');
+  await expect
+    .poll(shown)
+    .toBe('Ada: 3 Quay, London N1 | Ada: 12 Mews, London N1, United Kingdom | Ben: 3 Quay, London N1');
 });
 
 test('a card that was added and chosen in another window is paid with in this one too', async () => {

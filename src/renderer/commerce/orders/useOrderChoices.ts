@@ -103,13 +103,16 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const contacts: ContactChoice[] = [
     { id: OFFERED, shipTo: order.shipTo },
     ...saved
-      .filter(({ contact }) =>
-        [addressLineOf(contact), shippingLineOf(contact)].every((line) => line !== order.shipTo?.address),
-      )
       .map(({ id, title, contact }) => ({
         id,
         shipTo: shipToOf(contact.name || title, shippingLineOf(contact)),
-      })),
+        line: addressLineOf(contact),
+      }))
+      // Somebody else can live there too.
+      .filter(
+        ({ shipTo, line }) =>
+          shipTo.name !== order.shipTo?.name || ![line, shipTo.address].includes(order.shipTo.address),
+      ),
   ];
   const { paymentId, contactId } = choice.value ?? {};
   const change = (changed: { paymentId?: string; contactId?: string }) =>
