@@ -56,7 +56,9 @@ const entriesOf = (list: string): AccessEntry[] =>
     .split(' ')
     .filter(Boolean)
     .map((word) => ({
-      principal: word.startsWith('team') ? { kind: 'team' } : { kind: 'user', userId: Number.parseInt(word) },
+      principal: /^\d/.test(word)
+        ? { kind: 'user', userId: Number.parseInt(word) }
+        : { kind: word.startsWith('team') ? 'team' : 'organization' },
       role: word.endsWith('*') ? 'manager' : 'user',
     }));
 const wordsOf = (entries: AccessEntry[]) =>
@@ -324,10 +326,11 @@ test('somebody who was added counts as added, also when the answer was lost', as
   expect(await list()).toBe('21 22');
 });
 
-test('a draft that gets one person is published to that person, not to the team', async () => {
-  const { ada, change, list, look, signIn } = await openWorld();
+test.each(['team', 'organization'])('a draft that gets one person isn’t published to the %s', async (all) => {
+  const { ada, change, list, look, signIn, write } = await openWorld();
   const [ben, cleo] = [await signIn('ben'), await signIn('cleo')];
   await ada.team.setVisibility(BOT);
+  await write(all);
   await look();
   expect(await ben.team.listAgents()).toEqual([]);
   await change(add(BEN));
@@ -350,21 +353,24 @@ test('an add whose publishing failed can be tried again', async () => {
   expect(await ben.team.listAgents()).toMatchObject([{ agentId: BOT, published: true }]);
 });
 
-test('a removal publishes nothing, and an add to a draft doesn’t undo a publishing that came between', async () => {
-  const { ada, change, control, list, look, signIn, write } = await openWorld();
-  const cleo = await signIn('cleo');
-  await ada.team.setVisibility(BOT);
-  await write('21 22');
-  await look();
-  expect((await change(remove(BEN))).end).toEqual({ kind: 'updated' });
-  expect(await cleo.team.listAgents()).toEqual([]);
+test.each(['team', 'organization'])(
+  'a removal publishes nothing, and an add to a draft for the %s doesn’t undo a publishing that came between',
+  async (all) => {
+    const { ada, change, control, list, look, signIn, write } = await openWorld();
+    const cleo = await signIn('cleo');
+    await ada.team.setVisibility(BOT);
+    await write('21 22');
+    await look();
+    expect((await change(remove(BEN))).end).toEqual({ kind: 'updated' });
+    expect(await cleo.team.listAgents()).toEqual([]);
 
-  await write('team');
-  await look();
-  await control.setHabits({ sharing: { hasPastMeetings: true } });
-  expect((await change(add(BEN), () => ada.team.publish(BOT).then(look))).end).toEqual(CHANGED);
-  expect(await list()).toBe('team');
-});
+    await write(all);
+    await look();
+    await control.setHabits({ sharing: { hasPastMeetings: true } });
+    expect((await change(add(BEN), () => ada.team.publish(BOT).then(look))).end).toEqual(CHANGED);
+    expect(await list()).toBe(all);
+  },
+);
 
 test('another team and the organization reach just their people', async () => {
   const { change, control, list, look, shareWith, signIn } = await openWorld();

@@ -1,7 +1,7 @@
 // A change that the user confirmed is written exactly as it was planned, with the token of the list that they saw,
 // so the backend refuses it once somebody else has changed that list. A change that needed no confirmation is planned
 // again at its turn, and stops if it would need one now.
-import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
+import type { AccessEntry, AgentAccess } from '../../../contracts/host/botAccess.ts';
 import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import { grantsOf, listOf } from './accessEntries.ts';
 import { letsSomebodyIn, shareChangeRowsOf } from './accessRows.ts';
@@ -35,16 +35,22 @@ export interface AccessPlanContext {
   replansAdds: boolean;
 }
 
+const isForOrganization = ({ principal }: AccessEntry) => principal.kind === 'organization';
+
 export function planAccessChange(context: AccessPlanContext, change: AccessChange): SharePlan | null {
   const { known, commands, audience, isGrantsOnly } = context;
   const edit = shareChangeRowsOf(change);
   const mayPublish = audience === 'private' && letsSomebodyIn(edit) && !isGrantsOnly && context.canPublish;
-  const planOn = (list: AgentAccess, seenAs: ShareAudience): PlannedRows | null =>
-    planAccessRows(list, seenAs, edit) ??
+  const drops = mayPublish && known.entries.some(isForOrganization);
+  const planOn = (access: AgentAccess, seenAs: ShareAudience): PlannedRows | null => {
+    // Publishing lets in all who are on the list. Whoever adds one person doesn't mean the whole organization.
+    const entries = access.entries.filter((entry) => !drops || !isForOrganization(entry));
+    const list = { ...access, entries };
+    const planned = planAccessRows(list, seenAs, edit);
     // Whoever is on the list already still waits for the Bot to be published, which may have failed.
-    (mayPublish && seenAs === 'private'
-      ? { entries: [...grantsOf({ ...list, teamRowOn: false }).values()], confirmation: null }
-      : null);
+    if (planned || !mayPublish || seenAs === 'shared') return planned;
+    return { entries: [...grantsOf({ ...list, teamRowOn: false }).values()], confirmation: null };
+  };
   const planned = planOn(known, audience);
   if (!planned) return null;
   const { entries, confirmation } = planned;
@@ -54,10 +60,12 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
     let skipReason: 'needs-confirm' | 'unchanged' = 'unchanged';
     let isOvertaken = false;
     const replan = (current: AgentAccess): AccessWrite | null => {
-      // A draft's dormant team row may have been published since. To drop it could lock the team out, and to keep it
-      // could let the team in.
+      // A draft's dormant row for all may have been published since. To drop it could lock them out, and to keep it
+      // could let them in.
       const hasMoved = current.expectedStateToken !== known.expectedStateToken;
-      isOvertaken = hasMoved && audience === 'private' && known.teamRowOn && current.teamRowOn;
+      const isDormant =
+        (known.teamRowOn && current.teamRowOn) || (drops && current.entries.some(isForOrganization));
+      isOvertaken = hasMoved && audience === 'private' && isDormant;
       if (isOvertaken) return null;
       // A team row that came on since is somebody's decision, and not the dormant one of an unpublished Bot.
       const fresh = planOn(current, current.teamRowOn && !known.teamRowOn ? 'shared' : audience);
