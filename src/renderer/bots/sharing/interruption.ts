@@ -7,6 +7,7 @@ import type { Client } from '../../client/client.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import type { BotSharing } from '../../client/sharing/botSharing.ts';
+import { organizationOf } from '../../client/sharing/shareDetails.ts';
 import type { BotShareDetails, ShareChange } from '../../client/sharing/vocabulary.ts';
 import { useTeamName } from '../../client/team/useTeams.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -91,14 +92,14 @@ export async function publishAlertOf(
   { botAccess }: Pick<Client, 'botAccess'>,
   ...[about, names, say]: Parameters<typeof resourcesAlertOf>
 ): Promise<AlertRequest> {
-  const alert = resourcesAlertOf(about, names, say);
   const access = await botAccess.commandsFor(about.bot.serverId).loaded();
-  const isForAll =
-    !access ||
-    access.teamRowOn ||
-    !isAccessShared(access) ||
-    access.entries.some(({ principal }) => principal.kind === 'organization');
-  return isForAll
+  if (access?.entries.some(({ principal }) => principal.kind === 'organization')) {
+    const organization = organizationOf(access) ?? { name: null, iconSrc: null };
+    const audience = { kind: 'organization', organization } as const;
+    return resourcesAlertOf({ ...about, audience }, { ...names, audience: organization.name ?? '' }, say);
+  }
+  const alert = resourcesAlertOf(about, names, say);
+  return !access || access.teamRowOn || !isAccessShared(access)
     ? alert
     : { ...alert, title: say(text.title, names), description: say(text.listDescription) };
 }

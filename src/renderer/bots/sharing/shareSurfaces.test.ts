@@ -158,6 +158,15 @@ describe('the interruption', () => {
   const rhysRow = { principal: { kind: 'user', userId: 3 } };
   test.each([
     ['the team is on its list', { teamRowOn: true, entries: [rhysRow] }, 'Everyone on Studio'],
+    [
+      'the organization is on its list',
+      {
+        teamRowOn: false,
+        entries: [{ principal: { kind: 'organization' } }],
+        crossTier: { organization: { name: 'Harbour Group', iconPhoto: null } },
+      },
+      'Harbour Group',
+    ],
     ['nobody is on its list', { teamRowOn: false, entries: [] }, 'Everyone on Studio'],
     ['only others are on its list', { teamRowOn: false, entries: [rhysRow] }, 'Only people on its list'],
     ['its list couldn’t be read', undefined, 'Everyone on Studio'],

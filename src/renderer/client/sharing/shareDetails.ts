@@ -92,7 +92,7 @@ export function detailsFromVisibility(setting: ShareSetting): BotShareDetails {
   };
 }
 
-const organizationOf = ({ crossTier }: Pick<AgentAccess, 'crossTier'>): ShareOrganization | null =>
+export const organizationOf = ({ crossTier }: Pick<AgentAccess, 'crossTier'>): ShareOrganization | null =>
   crossTier?.organization
     ? { name: crossTier.organization.name, iconSrc: crossTier.organization.iconPhoto }
     : null;
