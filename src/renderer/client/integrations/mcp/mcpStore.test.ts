@@ -92,7 +92,7 @@ test.each<[string, (mcp: McpStore) => Promise<unknown>, McpServerSummary[]]>([
   expect(shown()?.map(({ id }) => id)).toEqual(after.map(({ id }) => id));
 });
 
-test('tools follow rules that changed unheard: before the start, and by a save whose answer was lost', async () => {
+test('tools follow rules that changed before the start, by a save whose answer was lost, and elsewhere', async () => {
   const host = createTestHost();
   const stored = { here: 'needs_approval', backend: 'always_allow' };
   let isReachable = true;
@@ -123,6 +123,15 @@ test('tools follow rules that changed unheard: before the start, and by a save w
   isReachable = true;
   await clock.advance(2000);
   await vi.waitFor(() => expect(level()).toBe('needs_approval'));
+
+  stored.backend = 'always_allow';
+  isReachable = false;
+  mcp.adoptServerToolPermissions();
+  // Time for it to fail.
+  await new Promise((resolve) => setTimeout(resolve));
+  isReachable = true;
+  await clock.advance(2000);
+  await vi.waitFor(() => expect(level()).toBe('always_allow'));
 });
 
 test('a switched-off plugin doesn’t pass for added again when the call has failed', async () => {

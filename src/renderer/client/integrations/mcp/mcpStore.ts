@@ -116,7 +116,7 @@ export interface McpStore {
   /** The user has decided anew whose account at Zell their Bots use. */
   noteZellToolAccessChanged(): void;
   /** The rules for tools were changed elsewhere. */
-  adoptServerToolPermissions(): Promise<void>;
+  adoptServerToolPermissions(): void;
   /** They may have changed while nothing was heard of it. */
   catchUpOnToolPermissions(): void;
 
@@ -255,17 +255,22 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     clock,
   });
   let catchUp = new AbortController();
-  const catchUpOnToolPermissions = () => {
+  const adoptToolPermissions = ({ isNews }: { isNews: boolean }) => {
     catchUp.abort();
     catchUp = new AbortController();
     const signal = AbortSignal.any([session.accountScope(), catchUp.signal]);
     ruleReads
       .runWithRetry(() => desktop.adoptServerMcpToolPermissions(), signal)
       .then(
-        () => signal.aborted || serverTools.refreshRead(),
+        () => {
+          if (signal.aborted) return;
+          serverTools.refreshRead();
+          if (isNews) servers.refresh();
+        },
         (error: unknown) => signal.aborted || captureError(error, { area: 'mcp-rules', level: 'warning' }),
       );
   };
+  const catchUpOnToolPermissions = () => adoptToolPermissions({ isNews: false });
   const pluginLogos = createKeyedResource<string | null>({
     ...keyed,
     name: 'mcp-plugin-logos',
@@ -470,13 +475,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       reportOutcome('team-popularity', teamPopularity.refresh());
     },
     noteZellToolAccessChanged: noteServerCredentialsChanged,
-    async adoptServerToolPermissions() {
-      const account = session.accountScope();
-      await desktop.adoptServerMcpToolPermissions();
-      if (account.aborted) return;
-      serverTools.refreshRead();
-      servers.refresh();
-    },
+    adoptServerToolPermissions: () => adoptToolPermissions({ isNews: true }),
     catchUpOnToolPermissions,
 
     connectorSuite: suites,
