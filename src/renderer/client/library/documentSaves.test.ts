@@ -16,6 +16,7 @@ function open(stored: string) {
   const kept = new Map<string, string>();
   const registry = registryOver(kept);
   const clock = createManualClock();
+  const running = createCell<ReadonlyMap<string, number>>(new Map());
   const backend = {
     stored,
     fails: '' as '' | 'before' | 'after' | 'refused',
@@ -43,6 +44,7 @@ function open(stored: string) {
   const start = async (popoutAgentId: string | null = null) => {
     const account = new AbortController();
     const saves = createDocumentSaves({
+      runningSince: { snapshots: running },
       clock,
       registry,
       desktop: { saveDocument, popoutAgentId } as unknown as ModuleDeps['desktop'],
@@ -62,7 +64,7 @@ function open(stored: string) {
     return resolve;
   };
   const hasCalls = (calls: number) => expect.poll(() => backend.calls, { interval: 1 }).toBe(calls);
-  return { backend, start, holdAnswers, hasCalls };
+  return { clock, running, backend, start, holdAnswers, hasCalls };
 }
 
 test('a quick second save builds on the first one, also when somebody else has written', async () => {
@@ -104,16 +106,24 @@ test('who types on over a slow line finds each word once, and waits for the newe
   expect(backend.stored).toBe('One a b c d.\n');
 });
 
-test('a Bot that writes what it had read before takes nothing back that was saved since', async () => {
+test.each([
+  ['takes nothing back that was saved since', 'before', 'The moth flies at night, alone.'],
+  ['and was asked after that was saved, has changed it', 'after', 'The moth, alone.'],
+])('a Bot that writes a text without the last words %s', async (_, begins, line) => {
   const read = 'Four posters.\n\nThe moth.\n';
-  const { backend, start } = open(read);
+  const { clock, running, backend, start } = open(read);
   const writer = (await start()).openWriter(locator);
+  const begin = () => running.set(new Map([['bot', clock.now()]]));
   writer.noteShown(versionOf(read), true);
+  await clock.advance(30_000);
+  if (begins === 'before') begin();
   await writer.save(read.replace('moth', 'moth flies at night'));
   writer.noteShown(versionOf(backend.stored));
+  await clock.advance(5000);
+  if (begins === 'after') begin();
   backend.stored = read.replace('Four', 'Five');
   await writer.save(read.replace('moth', 'moth flies at night, alone'));
-  expect(backend.stored).toBe('Five posters.\n\nThe moth flies at night, alone.\n');
+  expect(backend.stored).toBe(`Five posters.\n\n${line}\n`);
 });
 
 test('a save whose answer was lost is no change of somebody else’s', async () => {

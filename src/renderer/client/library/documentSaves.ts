@@ -14,6 +14,7 @@ import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
 import { createWindowHolds } from '../persistence/windowHolds.ts';
 import { createDocumentEntries, documentKeyOf, entryKeyOf, isDocumentLocator } from './documentEntries.ts';
 
@@ -69,6 +70,8 @@ const MOST_ATTEMPTS = 5;
 const MOST_UNCLEAR = 10;
 /** A Bot takes so long from reading a text to writing it. */
 const READING_MS = 60_000;
+/** The window may hear so late that a Bot has begun. */
+const LATE_MS = 2000;
 
 function parseUnsaved(value: unknown): UnsavedDocument | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
@@ -114,7 +117,10 @@ export function createDocumentSaves({
   desktop,
   registry,
   session,
-}: Pick<ModuleDeps, 'clock' | 'desktop' | 'registry' | 'session'>) {
+  runningSince,
+}: Pick<ModuleDeps, 'clock' | 'desktop' | 'registry' | 'session'> & {
+  runningSince: Pick<RosterMembers['runningSince'], 'snapshots'>;
+}) {
   const holds = createWindowHolds('unsaved-document');
   const entries = createDocumentEntries(registry, 'unsaved-documents', parseUnsaved);
   /** Two windows may have the same document open, and neither must write over what the other has kept. */
@@ -164,11 +170,34 @@ export function createDocumentSaves({
     if (lately.at(-1)?.source !== source)
       stood.set(documentKeyOf(locator), [...lately, { source, isOwn, atMs: clock.monotonicNow() }]);
   };
-  /** What a text that builds on `known` and somebody else's have in common. */
+  /** When each Bot was at work last. */
+  const runs = new Map<string, { fromMs: number; toMs: number }>();
+  const noteRuns = () => {
+    const nowMs = clock.monotonicNow();
+    const running = runningSince.snapshots.get();
+    for (const [id, run] of runs) if (run.toMs === Infinity && !running.has(id)) run.toMs = nowMs;
+    for (const [id, since] of running) {
+      const fromMs = typeof since === 'number' ? nowMs - LATE_MS : -Infinity;
+      const last = runs.get(id);
+      // While a line drops, a Bot only seems to rest.
+      const goesOn = last !== undefined && last.toMs >= fromMs;
+      runs.set(id, { fromMs: goesOn ? last.fromMs : fromMs, toMs: Infinity });
+    }
+  };
+  noteRuns();
+  const stopNoting = runningSince.snapshots.subscribe(noteRuns);
+  /**
+   * What a text that builds on `known` and somebody else's have in common. A Bot reads only while it works, so one that
+   * was asked after the last change knows it. People write with this app, and always into the newest text.
+   */
   const baseWith = (locator: DocumentLocator, known: string, theirs: string): string => {
     const lately = stoodLately(locator);
-    const until = lately.findLastIndex(({ source }) => source === known) + 1;
-    return until === 0 ? known : findReadText(lately.slice(0, until), theirs, clock.monotonicNow());
+    const last = lately.findLastIndex(({ source }) => source === known);
+    if (last === -1) return known;
+    const writers = [...runs.values()].filter(({ toMs }) => toMs >= lately[last]!.atMs);
+    const readMs = Math.min(...writers.map(({ fromMs }) => fromMs));
+    const first = lately.findIndex((_, index) => index === last || lately[index + 1]!.atMs > readMs);
+    return findReadText(lately.slice(first, last + 1), theirs, clock.monotonicNow());
   };
 
   /** `from` is what the given text was made of. Under `key` stands what may have arrived. */
@@ -348,6 +377,7 @@ export function createDocumentSaves({
       unclear.clear();
       stood.clear();
     },
+    dispose: stopNoting,
   };
 }
 

@@ -3,6 +3,7 @@ import { createDocumentCopies } from '../library/documentCopies.ts';
 import { createDocumentSaves } from '../library/documentSaves.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
 import { createAirlineCheckoutLinks } from './airlineCheckoutLinks.ts';
 import { createCanvasShareStore } from '../library/canvasShare.ts';
 import { createDocumentAssets } from '../library/documentAssets.ts';
@@ -21,7 +22,7 @@ import { createShoppingTryOnStore } from './shoppingTryOn.ts';
 import { createTranscriptSearch } from './transcriptSearch.ts';
 
 /** What chats, cards, pages and the library look up as they are shown. Nothing is read before a view asks. */
-export function createLookupsModule(deps: ModuleDeps) {
+export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runningSince'>) {
   const { source, desktop, clock } = deps;
   const pageTitles = createPageNews();
   const stellunPrStatuses = createPullRequestStatusCache(deps);

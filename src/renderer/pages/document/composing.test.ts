@@ -34,6 +34,7 @@ async function open(source: string) {
     },
   };
   const documentSaves = createDocumentSaves({
+    runningSince: { snapshots: createCell<ReadonlyMap<string, number>>(new Map()) },
     clock,
     registry: registryOver(new Map()),
     desktop: desktop as unknown as ModuleDeps['desktop'],
