@@ -130,6 +130,12 @@ const ANSWER =
 test.each([
   ['a Bot’s answer, which is markdown', 'Here:\n', ANSWER, `Here:\n\n${ANSWER}\n`],
   ['an address', 'Here:\n', 'Ann\nHigh Street', 'Here:\n\nAnn\n\nHigh Street\n'],
+  [
+    'a letter with answers',
+    'Here:\n',
+    '> When?\nAt nine.\n> Who?\nTom.',
+    'Here:\n\n&gt; When?\n\nAt nine.\n\n&gt; Who?\n\nTom.\n',
+  ],
   ['lines of code into code', '```\nHere:\n```\n', '# a\n- b', '```\nHere:\n# a\n- b\n```\n'],
 ])('pasted as plain text, %s comes in as it is meant', async (_, source, text, result) => {
   const { editor, read, type } = await open(source);

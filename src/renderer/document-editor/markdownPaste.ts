@@ -5,8 +5,12 @@ import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
-/** A heading, an item, a quotation, a fence or the rule of a table. Another text means each of its lines as it stands. */
-const HAS_BLOCKS = /^ {0,3}(?:#{1,6} |[-*+] |\d{1,9}[.)] |> |```|~~~|\|?[ \t]*:?-{3,}:?[ \t]*\|)/m;
+/**
+ * A heading, an item, a quotation, a fence or the rule of a table. Another text means each of its lines as it stands. So
+ * does a script whose comments begin as a title does, with more right below, or a letter that answers quoted lines.
+ */
+const HAS_BLOCKS =
+  /^ {0,3}(?:#{2,6} |# .*$(?!\n.*\S)|[-*+] |\d{1,9}[.)] |> .*$(?!\n(?!>).*\S)|```|~~~|\|?[ \t]*:?-{3,}:?[ \t]*\|)/m;
 /** To read more would hold up the page. */
 const MOST_CHARACTERS = 100_000;
 
