@@ -6,7 +6,7 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
-import { useSendTogether } from './useSendTogether.ts';
+import { useSendTogether, useUnsentDraft } from './useSendTogether.ts';
 
 interface DraftPagerProps {
   members: readonly SendMessageEntry[];
@@ -23,12 +23,15 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
     members.filter(({ id }) => seenIds.includes(id)),
   );
   const { ref, accepts } = useStillness({ about });
+  const unsent = useUnsentDraft(shown, members);
   const index = members.indexOf(shown);
-  const turnBy = (step: number) => {
-    const { id } = members.at((index + step) % members.length) ?? shown;
+  const turnTo = ({ id }: SendMessageEntry) => {
     if (!seenIds.includes(id)) setSeenIds([...seenIds, id]);
     onTurn(id);
   };
+  const turnBy = (step: number) => turnTo(members.at((index + step) % members.length) ?? shown);
+  const positionOf = (entry: SendMessageEntry) =>
+    say(text.position, { number: members.indexOf(entry) + 1, count: members.length });
   return (
     <div className="tamb-draft-stack__pager">
       <IconButton
@@ -37,7 +40,7 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
         aria-label={say(text.previous)}
         onClick={() => turnBy(-1)}
       />
-      <span role="status">{say(text.position, { number: index + 1, count: members.length })}</span>
+      <span role="status">{positionOf(shown)}</span>
       <IconButton
         icon="chevron-right"
         variant="ghost"
@@ -55,6 +58,13 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
         >
           {say(text.sendAll, { count })}
         </Button>
+      )}
+      {unsent && (
+        <span role="alert">
+          <Button variant="ghost" onClick={() => turnTo(unsent.entry)}>
+            {`${positionOf(unsent.entry)} · ${say(unsent.mayHaveGone ? text.interrupted : text.sendFailed)}`}
+          </Button>
+        </span>
       )}
     </div>
   );

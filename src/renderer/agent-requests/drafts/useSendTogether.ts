@@ -45,3 +45,18 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
     },
   };
 }
+
+/** A draft that stands on another page, and whose send didn't land. Only that page says why. */
+export function useUnsentDraft(shown: SendMessageEntry, members: readonly SendMessageEntry[]) {
+  const { localAnswers } = useClient();
+  const { agentId } = useTranscriptInteractions();
+  useStore(localAnswers.revisions);
+  for (const entry of members) {
+    const flight = localAnswers.get('answer-running', { agentId, entryId: entry.id });
+    if (entry === shown || draftModeOf(entry) !== 'editable' || flight?.kind === 'sending') continue;
+    const failure = flight?.choice === 'discard' ? undefined : flight;
+    if (failure || entry.draftSendRefused === true || entry.draftSendError != null)
+      return { entry, mayHaveGone: failure?.cause === 'unknown' };
+  }
+  return null;
+}
