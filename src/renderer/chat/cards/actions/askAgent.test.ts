@@ -10,7 +10,7 @@ function setUp() {
   return {
     clock,
     sendPrompt,
-    ask: createAskAgent({ agentId: 'bot', sessionId: 's', sendPrompt, clock }),
+    ask: createAskAgent({ agentId: 'bot', sessionId: 'task:t', sendPrompt, clock }),
   };
 }
 
@@ -19,7 +19,7 @@ test('quick presses send once, also when the first has landed; a later one sends
   await Promise.all([ask('Book it'), ask('Book it')]);
   expect(await ask('Book it')).toEqual({ kind: 'landed' });
   expect(sendPrompt.mock.calls).toEqual([
-    [{ agentId: 'bot', sessionId: 's', prompt: 'Book it', initiator: 'card_action' }],
+    [{ agentId: 'bot', sessionId: 'task:t', taskId: 't', prompt: 'Book it', initiator: 'card_action' }],
   ]);
   await clock.advance(5000);
   await ask('Book it');

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../../foundation/clock.ts';
+import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import type { SendPromptArgs } from '../../../client/send/sendPrompt.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 
@@ -28,6 +29,7 @@ export function createAskAgent(deps: {
   keepsPlace?: boolean;
 }): AskAgent {
   const { agentId, sessionId, sendPrompt, clock, keepsPlace } = deps;
+  const taskId = taskOfSession(sessionId ?? '');
   const recent = new Map<string, Promise<AskOutcome>>();
 
   const send: AskAgent = (prompt, displayText, onNonce) =>
@@ -36,6 +38,7 @@ export function createAskAgent(deps: {
       prompt,
       initiator: 'card_action',
       ...(sessionId && { sessionId }),
+      ...(taskId !== null && { taskId }),
       ...(keepsPlace && { keepsPlace }),
       ...(displayText && { richText: richTextOf(displayText), conversationNamePrompt: displayText }),
       ...(onNonce && { onJournaled: ({ nonce }) => onNonce(nonce) }),
