@@ -82,7 +82,11 @@ test('a new card whose bank refuses it is changed for another, which then pays',
   await button('Add card').click();
   await choose('Card', 'Test card without funds');
   await street().pressSequentially('12 Castro');
-  await app.page.getByRole('option', { name: /12 Castro Street/ }).click();
+  const found = app.page.getByRole('option', { name: /12 Castro Street/ });
+  await found.waitFor();
+  await street().press('Escape');
+  await street().pressSequentially(' S');
+  await found.click();
   await expect.poll(() => field('City').inputValue()).toBe('San Francisco');
   await field('Postal code').fill('SW1A 2AA');
   await button('Save card').click();

@@ -42,7 +42,8 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
       itemToStringValue={(item: AddressSuggestion) => item.mainText}
       value={form.fields.addressLine1}
       onValueChange={(value, { reason }) => {
-        if (reason === 'item-press') return;
+        // Escape leaves the list or the form, and would empty the field.
+        if (reason === 'item-press' || reason === 'escape-key') return;
         setQuery(value);
         form.setFields({ addressLine1: value });
       }}
