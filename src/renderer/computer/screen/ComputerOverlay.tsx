@@ -180,7 +180,7 @@ function Desktop({
         {isRecording && <div data-recording-frame="true" aria-hidden />}
       </DesktopScreen>
       {teaching.command.failure !== null && <p role="alert">{say(teachText.failed)}</p>}
-      {handBack.failure !== null && <p role="alert">{say(text.handBackFailed)}</p>}
+      {handoff && handBack.failure !== null && <p role="alert">{say(text.handBackFailed)}</p>}
       <ComputerControlBar
         control={{
           state: !stream.isPainted ? 'no-picture' : hasControl ? 'in-control' : 'watching',
