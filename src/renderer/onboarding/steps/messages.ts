@@ -35,7 +35,7 @@ export const text = defineMessages({
   heardElsewhere: 'Somewhere else',
 
   connectTitle: 'What may Orvo look at?',
-  connectLead: 'It reads what you allow and asks before it sends anything.',
+  connectLead: 'Bots may change things there without asking you.',
   connectLater: 'Maybe later',
   connectUnread: 'Your apps can’t be reached right now. You’ll find them in the marketplace.',
   connectNone: 'There’s nothing to connect right now. You’ll find more in the marketplace.',
