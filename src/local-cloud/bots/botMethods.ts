@@ -34,10 +34,7 @@ export const botMethods = ({ conversations }: { conversations: Conversations }) 
   }),
   backendMethods('OrvoBotService', AgentsMethods, {
     listOrvoBotAgents: (_, context) => ({
-      agents: callerOf(context)
-        .bots.all()
-        .filter((bot) => bot.runsOn === 'server' && isOwnBot(bot))
-        .map(recordOf),
+      agents: callerOf(context).bots.all().filter(isOwnBot).map(recordOf),
       slackConnections: slackConnectionsOf(callerOf(context)),
       teamsConnections: teamsConnectionsOf(callerOf(context)),
     }),

@@ -21,7 +21,9 @@ test.each([
     expect(entries[0]?.id ?? null).toBe(newestEntryId);
   }
   const { agents } = await client('OrvoBotService', AgentsMethods).listOrvoBotAgents({});
-  expect(agents.map((agent) => agent.agentId)).toEqual(rows.flatMap((row) => (row.harness ? row.id : [])));
+  expect(agents.map((agent) => agent.agentId)).toEqual(rows.map((row) => row.id));
+  const onServer = agents.flatMap(({ agentId, harness }) => (harness === 'temporal' ? agentId : []));
+  expect(onServer).toEqual(rows.flatMap((row) => (row.harness ? row.id : [])));
   await cloud.stop();
 });
 

@@ -105,9 +105,9 @@ async function openWorld() {
     readServerRoster: async () => ({
       status: 'ready',
       boxAgentCount: 0,
-      agents: (await ada.agents.listOrvoBotAgents({})).agents.map((agent) =>
-        toServerAgentRecord(agent, { photoOf: () => null }),
-      ),
+      agents: (await ada.agents.listOrvoBotAgents({})).agents
+        .filter(({ harness }) => harness === 'temporal')
+        .map((agent) => toServerAgentRecord(agent, { photoOf: () => null })),
     }),
   });
   const { client } = await openTestClient(host, realClock);

@@ -27,12 +27,13 @@ function useListState(rows: readonly ListedAgent[]) {
   // The host knows only of a sleep that it has allowed; the event stream finds any other.
   const isFoundAsleep = useStoreSelector(connection.snapshots, ({ isBoxAsleep }) => isBoxAsleep);
   const isAsleep = phase === 'asleep' || (isFoundAsleep && phase === 'settled');
-  const { isFetching, ...facts } = useStoreSelector(
+  const { isFetching, isRestored, ...facts } = useStoreSelector(
     roster.snapshots,
-    ({ boxFailure, failure, loadState, isFetching }) => ({
+    ({ boxFailure, failure, loadState, isFetching, isShowingRestoredRoster }) => ({
       failures: [boxFailure, failure].filter((own) => own !== null),
       loadState,
       isFetching,
+      isRestored: isShowingRestoredRoster,
     }),
   );
   const isHeld = useStoreSelector(useSidebar().rows, (shown) => shown.isHeld);
@@ -40,18 +41,26 @@ function useListState(rows: readonly ListedAgent[]) {
   const state = agentsListState({ ...facts, loadState, rows, isBoxParked: phase === 'asleep' });
   const isTeamDenied =
     useSelectedTeamId() !== null && facts.failures.some((failure) => boxAccessOf(failure).kind === 'denied');
-  return { state, phase, isAsleep, isTeamDenied, retry: { isRetrying: isFetching, onRetry: roster.retry } };
+  return {
+    state,
+    phase,
+    isRestored,
+    isAsleep,
+    isTeamDenied,
+    retry: { isRetrying: isFetching, onRetry: roster.retry },
+  };
 }
 
-/** Stands in the place of the rows while there are none. */
+/** Stands in the place of the rows while there are none, and below them while others are still to come. */
 export function ListStatus({ agents, hasHidden }: { agents: readonly ListedAgent[]; hasHidden: boolean }) {
-  const { state, phase, isTeamDenied, retry } = useListState(agents);
+  const { state, phase, isRestored, isTeamDenied, retry } = useListState(agents);
   switch (state.status) {
     case 'ready':
     case 'failed':
       return null;
     case 'loading':
-      if (state.previous) return null;
+      // On a new computer, the server's Bots are there at once, and the others when the box is awake.
+      if (state.previous) return isRestored ? null : <SidebarLoading />;
       return phase === 'settled' ? <SidebarLoading /> : <SidebarConnectingState />;
     case 'empty':
       return !hasHidden && <SidebarEmpty />;
