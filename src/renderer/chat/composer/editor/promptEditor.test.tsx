@@ -64,7 +64,9 @@ function openEditor(
   };
   const paste = (entries: Record<string, string>) => {
     const clipboardData = new DataTransfer();
-    for (const [kind, value] of Object.entries(entries)) clipboardData.setData(kind, value);
+    for (const [type, value] of Object.entries(entries))
+      if (type.startsWith('image/')) clipboardData.items.add(new File([value], 'image', { type }));
+      else clipboardData.setData(type, value);
     made.handle.paste(new ClipboardEvent('paste', { clipboardData }));
   };
   const rows = () => made.menus.flatMap((menu) => menu.shown.get()?.rows ?? []).map(({ label }) => label);
@@ -137,6 +139,8 @@ test.each([
     { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
     '>See https://a.test/terms',
   ],
+  // As office programs copy cells.
+  [{ 'text/plain': 'a\tb', 'text/html': '<table><tr><td>a<td>b</table>', 'image/png': '…' }, '>a\tb'],
   [{ 'text/plain': 'Tidy', 'text/html': '<span data-type="skill-reference">Tidy</span>' }, '>Tidy'],
   [
     {

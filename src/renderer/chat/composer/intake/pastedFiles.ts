@@ -25,9 +25,16 @@ export function pastedImageFileOf(pasted: string): File | undefined {
   return new File([bytes], `pasted-image.${extension}`, { type: `image/${subtype}` });
 }
 
+/** Office programs add a picture of the words or cells that were copied. A copied picture has no words. */
+const isPictureOfWords = (clipboard: DataTransfer): boolean =>
+  clipboard.files.length === 1 &&
+  clipboard.files[0]?.type === 'image/png' &&
+  clipboard.getData('text/plain').trim() !== '' &&
+  new DOMParser().parseFromString(clipboard.getData('text/html'), 'text/html').body.textContent.trim() !== '';
+
 /** What a paste brings to be attached rather than written. */
 export function pastedFilesOf(clipboard: DataTransfer): File[] {
-  if (clipboard.files.length > 0) return [...clipboard.files];
+  if (clipboard.files.length > 0) return isPictureOfWords(clipboard) ? [] : [...clipboard.files];
   const image = pastedImageFileOf(clipboard.getData('text/plain'));
   return image ? [image] : [];
 }
