@@ -37,13 +37,17 @@ export type InlineReader = (node: RichTextNode) => string;
 const saysAddress = (words: string, href: string) =>
   looksLikeWebAddress(words) || words.includes(href.replace(/^(?:https?:\/\/|mailto:)|\/$/gi, ''));
 
+/** A link as the Bot reads it: with its address, unless its words say that. */
+export function writtenLink(text: string, href: string): string {
+  const words = text.trim();
+  return words === '' || saysAddress(words, href) ? text : text.replace(words, () => `[${words}](${href})`);
+}
+
 const readForBot: InlineReader = (node) => {
   const { text, marks = [] } = node;
   if (text === undefined) return textFormOf(node);
-  const words = text.trim();
   const href = marks.find(({ type }) => type === 'link')?.attrs?.href;
-  if (!href || words === '' || saysAddress(words, href)) return text;
-  return text.replace(words, () => `[${words}](${href})`);
+  return href ? writtenLink(text, href) : text;
 };
 
 function inlineTextOf(nodes: readonly RichTextNode[], read: InlineReader): string {

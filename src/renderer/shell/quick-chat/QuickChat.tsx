@@ -7,6 +7,7 @@ import type { DesktopClient } from '../../client/transport/desktopClient.ts';
 import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
+import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainField.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -205,12 +206,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
               setFailure(null);
             }}
             onKeyDown={onKeyDown}
-            onPaste={(event) => {
-              const pasted = [...event.clipboardData.files];
-              if (pasted.length === 0) return;
-              event.preventDefault();
-              addFiles(pasted);
-            }}
+            onPaste={(event) => pasteIntoPlainField(event, addFiles)}
           />
           <IconButton
             variant="ghost"

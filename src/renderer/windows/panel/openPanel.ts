@@ -3,6 +3,7 @@ import type { PanelBridge } from '../../../contracts/bridges/smallWindows.ts';
 import { createEdgeBridge } from '../../../foundation/edge/edgeBridge.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
+import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainField.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { keepSeriesToOneControl } from '../../platform/input/pressSeries.ts';
@@ -224,12 +225,9 @@ export function openPanel(bridge: PanelBridge): void {
     say(null);
     refreshControls();
   });
-  prompt.addEventListener('paste', (event) => {
-    const pasted = [...(event.clipboardData?.files ?? [])];
-    if (pasted.length === 0) return;
-    event.preventDefault();
-    files.add(pasted).catch(fail);
-  });
+  prompt.addEventListener('paste', (event) =>
+    pasteIntoPlainField(event, (pasted) => void files.add(pasted).catch(fail)),
+  );
   prompt.addEventListener('keydown', (event) => {
     if (!isSendKey(event)) return;
     event.preventDefault();
