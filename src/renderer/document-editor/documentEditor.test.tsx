@@ -147,6 +147,13 @@ test.each([
   expect(read()).toBe(result);
 });
 
+test('what is copied has a line for each item and row', async () => {
+  const { editor } = await open('One\ntwo\n\n- a\n- b\n  - c\n\n| Item | Price |\n|---|---|\n| Tea | 2 |\n');
+  editor.commands.selectAll();
+  const { text } = editor.view.serializeForClipboard(editor.state.selection.content());
+  expect(text).toBe('One two\n\na\nb\nc\n\nItem\tPrice\nTea\t2');
+});
+
 test('a row that somebody adds is one row more, whatever else they change in the table', async () => {
   const { element, read, show } = await open('| a | b |\n|---|---|\n| Board | 412 |\n| Stall | 260 |\n');
   const next = '| a | b |\n|---|---|\n| Board | 420 |\n| Frames | 186 |\n| Stall | 265 |\n';

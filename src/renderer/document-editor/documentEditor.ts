@@ -2,6 +2,7 @@ import { type AnyExtension, Editor } from '@tiptap/core';
 import { retitleDocument } from '../../foundation/model/documents/documentTitle.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
+import { copiedText } from './copiedText.ts';
 import { dataFence } from './drawn-blocks/dataFence.tsx';
 import type { DocumentContext } from './documentContext.ts';
 import { DocumentEnds } from './documentEnds.ts';
@@ -73,6 +74,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
         'aria-label': options.label,
       },
       handleScrollToSelection: () => false,
+      clipboardTextSerializer: copiedText,
     },
     extensions: [
       ...markdownExtensions(documentTaskItem({ portals, context }).configure({ nested: true })),
