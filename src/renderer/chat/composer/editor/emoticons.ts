@@ -4,7 +4,7 @@ import type { EditorView } from '@tiptap/pm/view';
 import { textFormOf } from '../../../client/rich-text/referenceNodes.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 
-/** Emoticons that can mean nothing else. They work before the emoji data has loaded. */
+/** Emoticons that can mean nothing else, as “<3 kg” does. They work before the emoji data has loaded. */
 const table = [
   { id: 'slightly_smiling_face', native: '🙂', emoticons: [':)', ':-)'] },
   { id: 'slightly_frowning_face', native: '🙁', emoticons: [':(', ':-('] },
@@ -13,7 +13,6 @@ const table = [
   { id: 'stuck_out_tongue', native: '😛', emoticons: [':P', ':p', ':-P', ':-p'] },
   { id: 'open_mouth', native: '😮', emoticons: [':O', ':o', ':-O', ':-o'] },
   { id: 'cry', native: '😢', emoticons: [":'("] },
-  { id: 'heart', native: '❤️', emoticons: ['<3'] },
 ];
 
 export const emojiOfEmoticon = (emoticon: string) =>

@@ -1,4 +1,5 @@
-import { type AnyExtension, Extension } from '@tiptap/core';
+import { type AnyExtension, Extension, wrappingInputRule } from '@tiptap/core';
+import { BulletList } from '@tiptap/extension-list';
 import type { Plugin } from '@tiptap/pm/state';
 import { StarterKit } from '@tiptap/starter-kit';
 import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddress.ts';
@@ -22,6 +23,13 @@ const promptOnlyReferences: ReferenceType[] = [
   'canvasSelection',
   'canvasReference',
 ];
+
+/** “+ milk” stays as it is typed: the Bot would read “- milk”, which takes it off the list. */
+const PromptBulletList = BulletList.extend({
+  addInputRules() {
+    return [wrappingInputRule({ find: /^\s*([-*])\s$/, type: this.type })];
+  },
+});
 
 export function promptExtensions(
   options: () => PromptEditorOptions,
@@ -49,7 +57,8 @@ export function promptExtensions(
       underline: false,
       trailingNode: false,
       gapcursor: false,
-      ...(!isPrompt && { bulletList: false, orderedList: false, listItem: false, listKeymap: false }),
+      bulletList: false,
+      ...(!isPrompt && { orderedList: false, listItem: false, listKeymap: false }),
       undoRedo: { newGroupDelay: UNDO_GROUP_MS },
       paragraph: { HTMLAttributes: { class: classes.paragraph } },
       link: {
@@ -71,7 +80,7 @@ export function promptExtensions(
         pastePlugin((files) => options().onFiles?.(files)),
       ],
     }),
-    ...(isPrompt ? [promptKeys(options)] : []),
+    ...(isPrompt ? [PromptBulletList, promptKeys(options)] : []),
     ...references.map((type) => referenceExtension(type, chips.nodeViewOf(type))),
   ];
 }

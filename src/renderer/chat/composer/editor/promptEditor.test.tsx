@@ -121,6 +121,7 @@ test.each([
   [':tada::smile:⏎', '🎉😄'],
   ['at 10:100: or `:tada:` or :nothing::tada:⏎', 'at 10:100: or `:tada:` or :nothing::tada:'],
   ['hi :) f(:) :D⏎', 'hi 🙂 f(:) 😄'],
+  ['+ eggs, <3 kg⏎', '+ eggs, <3 kg'],
   ['@oti⏎hi⏎', '@Otis hi'],
   ['@nobody⏎', '@nobody'],
   ['3. one↵two↵↵**end**⏎', '3. one\n4. two\n**end**'],
