@@ -77,6 +77,7 @@ test.each([
   ['@', ['Everyone', 'Otis', 'Old Tom']],
   ['@all', ['Everyone']],
   ['@old t', ['Old Tom']],
+  ['@ot', ['Otis', 'Old Tom']],
   ['ada@o', []],
   ['@⎋ot', []],
   ['@⎋⌫@oti', ['Otis']],

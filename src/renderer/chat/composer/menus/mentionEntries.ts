@@ -33,6 +33,8 @@ export interface MentionEntry {
 }
 
 const MOST_ROWS = 30;
+/** More than any letters in the middle of a name can gather. */
+const BEGINNING_BONUS = 1000;
 /** One letter names nobody yet. */
 const NAMES_HIDDEN_FROM_LENGTH = 2;
 
@@ -105,7 +107,11 @@ export function rankMentionEntries(
 ): MentionEntry[] {
   const lowerQuery = query.toLowerCase();
   const ranks = new Map(recents.map(({ kind, id }, rank) => [`${kind}:${id}`, rank]));
-  const scoreOf = (word: string) => fuzzyScore(word, lowerQuery, { requireWordStart: true }) ?? -Infinity;
+  const scoreOf = (word: string) => {
+    const score = fuzzyScore(word, lowerQuery, { requireWordStart: true }) ?? -Infinity;
+    // “wr” is Wren before it is a weekly report.
+    return word.toLowerCase().startsWith(lowerQuery) ? score + BEGINNING_BONUS : score;
+  };
   const namesHidden = query.trim().length >= NAMES_HIDDEN_FROM_LENGTH;
   return entries
     .filter(({ isHidden }) => !isHidden || namesHidden)
