@@ -296,7 +296,7 @@ test('marks on a picture wait in their Bot’s composer while another chat is op
 /** Has the Bot send a file, and opens it. */
 async function opened(prompt: string, name: string) {
   await app.chat.send(`file ${prompt}`);
-  await app.page.locator('.tamb-file-chip', { hasText: name }).last().press('Enter');
+  await app.page.locator('.tamb-file-chip', { hasText: name }).last().dblclick();
   return app.page.getByRole('dialog', { name });
 }
 

@@ -288,7 +288,7 @@ test('a Bot that a teammate shares is found, added and taken out again', async (
       .click();
   };
   await findLedger();
-  await button('Add').click();
+  await button('Add').dblclick();
   await button('Added').waitFor();
   await page.keyboard.press('Escape');
   await chat.botRow('Ledger').waitFor();

@@ -120,7 +120,7 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
   const [paused] = await cloud.control.waitForCalls({ call: 'SetOrvoBotAgentAutomationEnabled', count: 1 });
   expect(paused?.body).toMatchObject({ agentId: botIds.wren, automationId: seededId('morning-brief') });
   // The switch moves at once; the details follow the server's answer.
-  await page.getByRole('button', { name: /^Morning brief/ }).click();
+  await page.getByRole('button', { name: /^Morning brief/ }).dblclick();
   await page.getByRole('group', { name: 'Next run' }).getByText('Paused').waitFor();
 
   // A prompt that is to be completed stands in the main chat, also when the thread was opened from the board.

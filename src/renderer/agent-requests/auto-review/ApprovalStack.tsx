@@ -35,7 +35,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
       {...keys}
     >
       {isStacked && waiting.length > 0 && (
-        <div className="tamb-approval-stack__pager">
+        <div className="tamb-approval-stack__pager" data-step>
           <IconButton
             variant="ghost"
             size="sm"

@@ -35,6 +35,7 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
   return (
     <div className="tamb-draft-stack__pager">
       <IconButton
+        data-step
         icon="chevron-left"
         variant="ghost"
         aria-label={say(text.previous)}
@@ -42,6 +43,7 @@ export function DraftPager({ members, shown, onTurn }: DraftPagerProps) {
       />
       <span role="status">{positionOf(shown)}</span>
       <IconButton
+        data-step
         icon="chevron-right"
         variant="ghost"
         aria-label={say(text.next)}

@@ -32,7 +32,7 @@ export function PriceItemsCarousel({ items }: Pick<LinkItems, 'items'>) {
   const { attach, edges, scroll } = useHorizontalScroller((strip) => strip.clientWidth * 0.8);
   const button = (edge: 'back' | 'forward') =>
     edges[edge] && (
-      <span data-edge={edge}>
+      <span data-edge={edge} data-step>
         <IconButton
           icon={edge === 'back' ? 'chevron-left' : 'chevron-right'}
           aria-label={say(edge === 'back' ? text.back : text.seeMore)}

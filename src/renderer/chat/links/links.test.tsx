@@ -67,11 +67,7 @@ test('a card names the host that it opens, and the hint belongs to the link ente
   const [first, second] = container.querySelectorAll('a');
   const hint = () => document.querySelector('.tamb-link-hover-preview[data-visible]')?.textContent;
   expect(first?.textContent).toBe('evil.test/aevil.test');
-  // A double click
-  for (const detail of [1, 2])
-    await act(async () =>
-      first?.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true })),
-    );
+  await act(async () => first?.click());
   expect(opened).toEqual(['https://evil.test/a']);
 
   await act(async () => first?.focus());

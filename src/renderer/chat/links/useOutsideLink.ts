@@ -7,8 +7,6 @@ export function useOutsideLink(href: string, afterOpen?: () => void) {
   const open = (event: MouseEvent) => {
     if (event.button > 1) return;
     event.preventDefault();
-    // A double click opens it once.
-    if (event.detail > 1) return;
     openOutside(href);
     afterOpen?.();
   };

@@ -56,7 +56,13 @@ function RateButton() {
     announce(say(text.playbackSpeed, { playbackRate: next }));
   };
   return (
-    <Button variant="ghost" size="sm" title={say(text.playbackSpeed, { playbackRate })} onClick={cycle}>
+    <Button
+      data-step
+      variant="ghost"
+      size="sm"
+      title={say(text.playbackSpeed, { playbackRate })}
+      onClick={cycle}
+    >
       <span aria-hidden>{say(text.rate, { playbackRate })}</span>
     </Button>
   );

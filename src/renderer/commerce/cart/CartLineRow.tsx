@@ -60,7 +60,7 @@ export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowPr
   return (
     <li ref={row} tabIndex={-1} className="tamb-cart-line" data-sold-out={isSoldOut}>
       {details ? (
-        <button type="button" onClick={(event) => event.detail < 2 && details.open(event.currentTarget)}>
+        <button type="button" onClick={({ currentTarget }) => details.open(currentTarget)}>
           {face}
         </button>
       ) : (

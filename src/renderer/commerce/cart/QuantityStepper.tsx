@@ -21,7 +21,7 @@ export function QuantityStepper({
   const { locale } = useTexts();
   const isLast = quantity <= 1;
   return (
-    <span className="tamb-quantity" role="group" aria-label={labels.group}>
+    <span className="tamb-quantity" data-step role="group" aria-label={labels.group}>
       <IconButton
         rounded
         icon={isLast ? 'trash' : 'minus'}

@@ -28,11 +28,7 @@ export function FlightPayFallback({ flights }: { flights: readonly OrderFlight[]
     <CardSection data-flight-pay-fallback>
       {link ? (
         <div>
-          <Button
-            data-flight-book-on-link
-            trailingIcon="arrow-right-up"
-            onClick={(event) => event.detail < 2 && openSite(link.url)}
-          >
+          <Button data-flight-book-on-link trailingIcon="arrow-right-up" onClick={() => openSite(link.url)}>
             {say(text.bookOn, { site: link.site })}
           </Button>
         </div>

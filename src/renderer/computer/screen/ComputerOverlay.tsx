@@ -124,8 +124,7 @@ function Desktop({
         <Button
           ref={handsBack ? null : mainButton}
           variant={hasControl ? 'secondary' : 'primary'}
-          // A double click takes it, and doesn't give it back at once.
-          onClick={({ detail }) => detail < 2 && setControl(!hasControl)}
+          onClick={() => setControl(!hasControl)}
         >
           {say(hasControl ? text.stopControl : text.takeControl)}
         </Button>

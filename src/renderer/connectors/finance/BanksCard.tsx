@@ -45,7 +45,7 @@ export function BanksCard({ face, reason, isReadOnly, onLink }: BanksCardProps) 
           <Button
             variant={isWaiting ? 'secondary' : 'primary'}
             isPending={link.status === 'opening'}
-            onClick={(press) => press.detail < 2 && onLink()}
+            onClick={() => onLink()}
           >
             {say(isWaiting ? text.openAgain : text.linkFirst)}
           </Button>

@@ -43,7 +43,7 @@ export function LinkedBanks({ isBusy }: { isBusy: boolean }) {
                 size="sm"
                 isPending={link.status === 'opening'}
                 disabled={isBusy}
-                onClick={(press) => press.detail < 2 && void banks.startLink()}
+                onClick={() => void banks.startLink()}
               >
                 {say(
                   link.status === 'waiting'

@@ -67,12 +67,7 @@ function RunButton({ skill, agentId }: { skill: Skill; agentId: string }) {
     }
   });
   return (
-    <Button
-      size="lg"
-      isPending={running.isPending}
-      // While the marketplace closes, the second press of a double click would run it again.
-      onClick={(press) => press.detail < 2 && running.dispatch()}
-    >
+    <Button size="lg" isPending={running.isPending} onClick={() => running.dispatch()}>
       {say(text.runNow)}
     </Button>
   );

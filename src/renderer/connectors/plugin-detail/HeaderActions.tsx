@@ -60,8 +60,7 @@ export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPr
       disabled={isDisabled}
       heldReason={blockedReason}
       autoFocus={autoFocus}
-      // Where the answer comes at once, the second press of a double click would take back what the first one did.
-      onClick={(press) => press.detail < 2 && onPress()}
+      onClick={onPress}
     >
       {say(text[step])}
     </Button>

@@ -59,8 +59,7 @@ function RemoveAccountButton({
       tone="danger"
       aria-label={say(isConfirming ? sure : named, { name })}
       disabled={isBusy}
-      // The second press of a double click isn't the answer.
-      onClick={isConfirming ? (press) => press.detail < 2 && onConfirm() : onStart}
+      onClick={isConfirming ? onConfirm : onStart}
       onBlur={onLeave}
     >
       {say(isConfirming ? confirm : idle)}

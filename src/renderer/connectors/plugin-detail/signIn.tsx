@@ -97,9 +97,7 @@ export function SignInStartButton({
         disabled={isBusy}
         aria-label={isListed && state === 'idle' ? say(text.connectNamed, { name: server.name }) : undefined}
         title={state === 'waiting' ? say(text.openAgain) : undefined}
-        onClick={(press) => {
-          // The second press of a double click would open the page once more.
-          if (press.detail > 1) return;
+        onClick={() => {
           if (isOpen) connectorSignIns.reopen(server, onStart);
           else onStart();
         }}

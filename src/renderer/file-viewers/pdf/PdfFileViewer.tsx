@@ -48,11 +48,23 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
   if (factor === null) return null;
   return (
     <>
-      <IconButton variant="ghost" icon="minus" aria-label={say(text.smaller)} onClick={() => zoom.step(-1)} />
+      <IconButton
+        data-step
+        variant="ghost"
+        icon="minus"
+        aria-label={say(text.smaller)}
+        onClick={() => zoom.step(-1)}
+      />
       <span className="tamb-pdf-zoom" role="status">
         {say(text.zoom, { percent: Math.round(factor * 100) })}
       </span>
-      <IconButton variant="ghost" icon="plus" aria-label={say(text.larger)} onClick={() => zoom.step(1)} />
+      <IconButton
+        data-step
+        variant="ghost"
+        icon="plus"
+        aria-label={say(text.larger)}
+        onClick={() => zoom.step(1)}
+      />
     </>
   );
 }

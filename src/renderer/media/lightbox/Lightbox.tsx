@@ -89,7 +89,7 @@ function LightboxBody(props: LightboxProps) {
         {...{ downloadName, autoPlay, onClose }}
       />
       {total > 1 && (
-        <div className="tamb-lightbox__steps">
+        <div className="tamb-lightbox__steps" data-step>
           <KitRoundIconButton
             icon="chevron-left"
             aria-label={say(text.previous)}

@@ -57,8 +57,13 @@ export function LightboxToolbar({
     <div className="tamb-lightbox__toolbar">
       {isImage && (
         <>
-          <Tool icon="zoom-out" label={say(zoomText.zoomOut)} onClick={() => zoomBy(1 / ZOOM_STEP)} />
-          <Tool icon="zoom-in" label={say(zoomText.zoomIn)} onClick={() => zoomBy(ZOOM_STEP)} />
+          <Tool
+            data-step
+            icon="zoom-out"
+            label={say(zoomText.zoomOut)}
+            onClick={() => zoomBy(1 / ZOOM_STEP)}
+          />
+          <Tool data-step icon="zoom-in" label={say(zoomText.zoomIn)} onClick={() => zoomBy(ZOOM_STEP)} />
           <Tool icon="copy" label={say(text.copyImage)} onClick={copy} />
           {markUp && <Tool icon="pencil" label={say(text.markUpImage)} onClick={markUp} />}
         </>

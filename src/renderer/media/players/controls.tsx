@@ -87,6 +87,7 @@ export function VideoSpeedButton({ lead, playbackRate, onCycleRate }: VideoSpeed
     <div className="tamb-speed-row">
       {lead}
       <Button
+        data-step
         variant="ghost"
         size="sm"
         title={say(text.playbackSpeed, { playbackRate })}

@@ -23,12 +23,6 @@ export interface SharePopoverProps {
   children: ReactNode;
 }
 
-/** A double click opens the popover, or closes it, once. */
-const ignoreSecondClick: ComponentProps<typeof KitPopover.Root>['onOpenChange'] = (_, change) => {
-  if (change.reason === 'trigger-press' && change.event instanceof MouseEvent && change.event.detail > 1)
-    change.cancel();
-};
-
 /** The frame of what canvases and documents are shared with. */
 export function SharePopover({ title, pageUrl, change, anchor, children }: SharePopoverProps): ReactElement {
   const say = useTranslate();
@@ -36,7 +30,7 @@ export function SharePopover({ title, pageUrl, change, anchor, children }: Share
   const name = title ? say(text.shareTitle, { title }) : say(text.shareUntitled);
   const rootProps: ComponentProps<typeof KitPopover.Root> = anchor
     ? { open: anchor.isOpen, onOpenChange: anchor.onOpenChange }
-    : { onOpenChange: ignoreSecondClick };
+    : {};
   return (
     <KitPopover.Root {...rootProps}>
       {!anchor && <KitPopover.Trigger render={<ShareTrigger phase={phase} />} />}

@@ -1,10 +1,12 @@
 const TEXT_FIELD =
   'textarea, input:not([type="checkbox"], [type="radio"], [type="range"], [type="button"], [type="submit"])';
 
+export const isTextField = (target: EventTarget | null): target is HTMLElement =>
+  target instanceof HTMLElement && (target.isContentEditable || target.matches(TEXT_FIELD));
+
 export function focusedTextField(): HTMLElement | null {
   const field = document.activeElement;
-  const isField = field instanceof HTMLElement && (field.isContentEditable || field.matches(TEXT_FIELD));
-  return isField ? field : null;
+  return isTextField(field) ? field : null;
 }
 
 /** Whether the user has begun to fill the field that has the focus. A frame may hold one, such as a Bot's screen. */

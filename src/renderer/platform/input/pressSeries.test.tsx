@@ -1,14 +1,17 @@
 import type { ReactNode } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
-import { keepSeriesToOneControl } from './pressSeries.ts';
+import { answerSeriesOnce } from './pressSeries.ts';
 
 const remove = (name: string) => (
   <li key={name}>
     <button type="button" aria-label="Remove" data-name={name} />
   </li>
 );
-const next = (page: string) => <button key={page} type="button" aria-label="Next" data-name={page} />;
+const next = (page: string) => (
+  <button key={page} type="button" aria-label="Next" data-step data-name={page} />
+);
+const fold = <button type="button" data-name="fold" />;
 
 test.each<[string, ReactNode[], string[]]>([
   [
@@ -16,7 +19,12 @@ test.each<[string, ReactNode[], string[]]>([
     [[remove('a'), remove('b')], remove('b'), remove('b')],
     ['a'],
   ],
-  ['that is drawn anew counts each time', [next('1'), next('2'), next('3')], ['1', '2', '3']],
+  ['that folds something folds it once', [fold, fold, fold], ['fold']],
+  [
+    'that steps on counts each time, also when drawn anew',
+    [next('1'), next('2'), next('3')],
+    ['1', '2', '3'],
+  ],
   [
     'that asks back takes no answer',
     [
@@ -43,7 +51,7 @@ test.each<[string, ReactNode[], string[]]>([
     ['save'],
   ],
 ])('a series of presses on a control %s', async (_, views, expected) => {
-  onTestFinished(keepSeriesToOneControl());
+  onTestFinished(answerSeriesOnce());
   const onPress = vi.fn();
   const { container, render } = await mount(null);
   container.addEventListener('click', ({ target }) => onPress((target as HTMLElement).dataset.name));

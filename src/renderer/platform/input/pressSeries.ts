@@ -1,21 +1,31 @@
+import { isTextField } from './isWriting.ts';
+
 /** What a person takes for one thing to press, also when its icon changes. */
 const CONTROL = `a, button, input, select, textarea, label, summary, [role="button"], [role="link"], [role="tab"],
   [role^="menuitem"], [role="option"], [role="treeitem"], [role="checkbox"], [role="radio"], [role="switch"]`;
+/** Whoever presses "Next", "+" or "Undo" quickly means each press. The mark may also stand on a group of such buttons. */
+const STEP = '[data-step], [data-step] *';
 /** Browsers count as far, and then begin anew. */
 const MOST_PRESSES = 3;
+/** Browsers count a press to the series if it comes as soon. They don't say so yet as it begins. */
+const SERIES_PAUSE_MS = 500;
 
 interface Press {
   /** Null for plain text, and for what lies around a dialog. */
   control: Element | null;
   place: Element | null;
+  /** A disabled control takes no click, and one that has just come or moved refuses it. */
+  isTaken: boolean;
+  atMs: number;
 }
 
 /**
- * Many people double-click everything, and what they press may go at once: a row, a step, a question. The later presses
- * of a double or triple click then land on whatever has come under the pointer, and do nothing there. Browsers count
- * them by time and place alone, and begin anew when the hand has moved by 3 pixels.
+ * Many people double-click everything, and mean it once. So the later presses of a double or triple click do nothing:
+ * neither on the control that took the first one, unless it is marked by `data-step`, nor on what has come under
+ * the pointer in its place. Browsers count them by time and place alone, and begin anew when the hand has moved by 3
+ * pixels.
  */
-export function keepSeriesToOneControl(): () => void {
+export function answerSeriesOnce(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   /** The latest one first. Of a press on a disabled button, pages hear only the beginning. */
@@ -23,16 +33,30 @@ export function keepSeriesToOneControl(): () => void {
 
   const onPointerDown = (event: PointerEvent) => {
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
-    presses = [{ control, place: control?.parentElement ?? null }, ...presses].slice(0, MOST_PRESSES);
+    const [before] = presses;
+    const isSoon = before !== undefined && event.timeStamp - before.atMs <= SERIES_PAUSE_MS;
+    // A menu that the first press has opened would take the second for one beside it, and close.
+    if (isSoon && before.isTaken && before.control === control && isOnBackdrop(event))
+      event.stopPropagation();
+    const press = { control, place: control?.parentElement ?? null, isTaken: false, atMs: event.timeStamp };
+    presses = [press, ...presses].slice(0, MOST_PRESSES);
   };
   const onMouse = (event: MouseEvent) => {
     const [last] = presses;
     const first = presses[event.detail - 1];
     // Whoever goes back by a mouse's button for that goes on from wherever the pointer then is.
-    if (event.button !== 0 || !last || !first || isOfOneControl(first, last)) return;
+    if (event.button !== 0 || !last || !first) return;
+    const isElsewhere = !isOfOneControl(first, last);
+    const isAgain =
+      presses.slice(1, event.detail).some(({ isTaken }) => isTaken) && !last.control?.matches(STEP);
+    if (!isElsewhere && !isAgain) {
+      if (event.type === 'click') last.isTaken = last.control?.matches(':not([data-settling])') ?? false;
+      return;
+    }
     // Where somebody writes, a press only chooses a place or a word.
-    if (event.target instanceof Element && event.target.matches(':read-write')) return;
-    event.preventDefault();
+    if (isTextField(event.target)) return;
+    // A word of a link can still be chosen by a double click.
+    if (isElsewhere || event.type === 'click') event.preventDefault();
     event.stopPropagation();
   };
   addEventListener('pointerdown', onPointerDown, options);
@@ -42,10 +66,13 @@ export function keepSeriesToOneControl(): () => void {
 }
 
 /** A menu keeps what lies around it from answering, but a person sees it and presses it, and then again. */
-function pressedElement({ target, clientX, clientY }: PointerEvent): Element | undefined {
-  if (!(target instanceof Element)) return undefined;
-  return target.matches('.ui-menu-backdrop') ? document.elementsFromPoint(clientX, clientY)[1] : target;
+function pressedElement(event: PointerEvent): Element | undefined {
+  if (isOnBackdrop(event)) return document.elementsFromPoint(event.clientX, event.clientY)[1];
+  return event.target instanceof Element ? event.target : undefined;
 }
+
+const isOnBackdrop = ({ target }: PointerEvent) =>
+  target instanceof Element && target.matches('.ui-menu-backdrop');
 
 /** One that was drawn anew in the same place, with the same name, is still the same to a person. */
 const isOfOneControl = (first: Press, last: Press) =>

@@ -5,12 +5,12 @@ import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { dropStrayKeys } from '../../chat/composer/stray-input/strayKeys.ts';
-import { keepSeriesToOneControl } from '../../platform/input/pressSeries.ts';
+import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 
 // As in the app's main window, so that whoever tries the controls here notices a key that it takes from them.
-keepSeriesToOneControl();
+answerSeriesOnce();
 dropStrayKeys({ hasBot: () => true, onPressOutside() {} });
 createRoot(document.getElementById('root')!).render(
   <StrictMode>

@@ -6,7 +6,7 @@ import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainField.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { keepSeriesToOneControl } from '../../platform/input/pressSeries.ts';
+import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
 import { createArrangement } from './arrangement.ts';
@@ -35,7 +35,7 @@ const COLOR = /^#[0-9a-f]{6}$/;
 export function openPanel(bridge: PanelBridge): void {
   const host = openHost(bridge);
   reportFailures(host);
-  keepSeriesToOneControl();
+  answerSeriesOnce();
   const parts = findPanelParts();
   const { panel, mark, composer, prompt, send, capture, notice } = parts;
   const arrangement = createArrangement(parts, host);

@@ -45,7 +45,7 @@ export function ExtraRow({ extra, quantity, onChange, ref }: ExtraRowProps) {
       title={label}
       lines={[dotted(terms, payAt === 'counter' && say(text.paidAtCounter), description)]}
       trailing={
-        <span className="tamb-travel-stepper">
+        <span className="tamb-travel-stepper" data-step>
           <IconButton icon="minus" aria-label={say(text.removeExtra, { label })} {...stepTo(quantity - 1)} />
           <KitText as="output" numeric>
             {quantity.toLocaleString(locale)}

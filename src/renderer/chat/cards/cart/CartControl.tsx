@@ -25,9 +25,7 @@ export function CartControl({ purchase, size }: { purchase: Purchase } & Pick<Bu
         aria-description={held}
         // A full cart leaves it pressable, so that the user learns why nothing goes in.
         disabled={cart.isLoading || refusal === 'unchanged'}
-        onClick={({ detail, currentTarget }) =>
-          detail < 2 && cart.add(item, refusal ? undefined : currentTarget)
-        }
+        onClick={({ currentTarget }) => cart.add(item, refusal ? undefined : currentTarget)}
       >
         {say(text.addToCart)}
       </Button>

@@ -69,7 +69,7 @@ export function RestaurantTile({ view, size, texts, onPickTime, onPickAction }: 
             className="tamb-restaurant-tile__action"
             variant={action === 'finish_on_yelp' ? 'primary' : 'secondary'}
             aria-label={action === 'finish_on_yelp' ? undefined : say(ACTION_NAMES[action], { name })}
-            onClick={({ detail }) => detail < 2 && onPickAction(view, action)}
+            onClick={() => onPickAction(view, action)}
           >
             {say(ACTION_LABELS[action])}
           </Button>
@@ -93,7 +93,7 @@ const DiningTimeButton = ({
     className="tamb-dining-time"
     aria-label={purpose}
     title={purpose}
-    onClick={({ detail }) => detail < 2 && onPress()}
+    onClick={() => onPress()}
   >
     <KitText level="body2" weight="medium" truncate>
       {label}

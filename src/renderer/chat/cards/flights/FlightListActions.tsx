@@ -41,9 +41,7 @@ export function FlightListActions({ card, isStale, onAsk, onShowMore }: FlightLi
   if (!onShowMore && (!onAsk || asks.length === 0)) return null;
   return (
     <CardFollowUpRow>
-      {onShowMore && (
-        <Button onClick={(event) => event.detail < 2 && onShowMore()}>{say(text.moreFlights)}</Button>
-      )}
+      {onShowMore && <Button onClick={() => onShowMore()}>{say(text.moreFlights)}</Button>}
       {onAsk &&
         asks.map(({ label, prompt }, index) => (
           <Button

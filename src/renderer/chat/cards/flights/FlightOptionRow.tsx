@@ -38,7 +38,7 @@ export function FlightOptionRow(props: FlightOptionRowProps) {
         className="tamb-card__row-face"
         aria-label={flightOfferAccessibleName(offer, columns.date, texts)}
         aria-expanded={isSelected}
-        onClick={(event) => event.detail < 2 && onSelect()}
+        onClick={onSelect}
       >
         {layout === 'list' && <FlightAirlineMark journeys={offer.journeys} isSelected={isSelected} />}
         <span className="tamb-card__text tamb-flight-legs">

@@ -23,6 +23,7 @@ export function CardCarousel({ label, tileWidthPx = 200, children }: CardCarouse
       </ul>
       {edges.back && (
         <KitRoundIconButton
+          data-step
           data-edge="back"
           icon="chevron-left"
           size="compact"
@@ -32,6 +33,7 @@ export function CardCarousel({ label, tileWidthPx = 200, children }: CardCarouse
       )}
       {edges.forward && (
         <KitRoundIconButton
+          data-step
           data-edge="forward"
           icon="chevron-right"
           size="compact"

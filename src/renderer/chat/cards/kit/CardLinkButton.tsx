@@ -3,7 +3,7 @@ import { Button, type ButtonProps } from '../../../platform/ui-kit/buttons/Butto
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useDestinationHintHandlers } from '../../links/destinationHint.tsx';
 
-/** Opens an address outside the app, once for a double click, and tells beforehand where it leads. */
+/** Opens an address outside the app, and tells beforehand where it leads. */
 export function CardLinkButton({ url, children, ...button }: { url: string } & Omit<ButtonProps, 'onClick'>) {
   const open = useLinkOpener();
   return (
@@ -12,7 +12,7 @@ export function CardLinkButton({ url, children, ...button }: { url: string } & O
       {...button}
       {...useDestinationHintHandlers(url)}
       role="link"
-      onClick={({ detail }) => detail < 2 && open(url)}
+      onClick={() => open(url)}
     >
       <KitText weight="medium" truncate>
         {children}

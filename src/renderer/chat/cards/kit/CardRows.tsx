@@ -19,7 +19,7 @@ export interface CardRowProps {
   valueNote?: ReactNode;
   /** A control of its own, beside what can be pressed. */
   trailing?: ReactNode;
-  /** Makes the row a button. A double click presses once. */
+  /** Makes the row a button. */
   onPress?(event: MouseEvent<HTMLButtonElement>): void;
 }
 
@@ -46,11 +46,7 @@ export function CardRow({ leading, title, lines, value, valueNote, trailing, onP
   return (
     <li className="tamb-card__row">
       {onPress ? (
-        <button
-          type="button"
-          className="tamb-card__row-face"
-          onClick={(event) => event.detail < 2 && onPress(event)}
-        >
+        <button type="button" className="tamb-card__row-face" onClick={onPress}>
           {face}
         </button>
       ) : (

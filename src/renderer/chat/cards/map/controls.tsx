@@ -26,8 +26,8 @@ export function ZoomControls({ onZoom, onFit }: { onZoom(steps: number): void; o
   const say = useTranslate();
   return (
     <>
-      <KitRoundIconButton icon="plus" aria-label={say(text.zoomIn)} onClick={() => onZoom(1)} />
-      <KitRoundIconButton icon="minus" aria-label={say(text.zoomOut)} onClick={() => onZoom(-1)} />
+      <KitRoundIconButton data-step icon="plus" aria-label={say(text.zoomIn)} onClick={() => onZoom(1)} />
+      <KitRoundIconButton data-step icon="minus" aria-label={say(text.zoomOut)} onClick={() => onZoom(-1)} />
       <KitRoundIconButton icon="target" aria-label={say(text.fit)} onClick={onFit} />
     </>
   );

@@ -15,14 +15,7 @@ interface ProductHeroCardProps {
 }
 
 export const ProductHeroCard = ({ product, size = 'hero', actions, onOpen }: ProductHeroCardProps) => (
-  // A double click opens once.
-  <div
-    className="tamb-product-card"
-    data-size={size}
-    onClickCapture={(event) =>
-      event.detail > 1 && !(event.target as Element).closest('[data-step]') && event.stopPropagation()
-    }
-  >
+  <div className="tamb-product-card" data-size={size}>
     <KitMediaCard
       size={size === 'hero' ? 'sm' : 'lg'}
       title={<bdi>{product.title}</bdi>}

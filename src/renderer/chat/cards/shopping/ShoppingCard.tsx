@@ -140,7 +140,7 @@ function ShoppingFollowUps({ followUps, ask }: { followUps: Card['followUps']; a
         const sent = requestText(prompt, FOLLOW_UP_CHARACTERS);
         return (
           // The title shows what will be said in the user's name.
-          <Button key={index} title={sent} onClick={({ detail }) => detail < 2 && ask('follow_up', sent)}>
+          <Button key={index} title={sent} onClick={() => ask('follow_up', sent)}>
             <KitText weight="medium" truncate>
               <bdi>{label}</bdi>
             </KitText>

@@ -51,7 +51,7 @@ export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps
                 title={openHint}
                 onFocus={point}
                 onPointerMove={point}
-                onClick={({ detail, currentTarget }) => detail < 2 && onOpen(item, currentTarget)}
+                onClick={({ currentTarget }) => onOpen(item, currentTarget)}
               >
                 <span className="tamb-travel-tile__photo">
                   <TravelTilePhoto

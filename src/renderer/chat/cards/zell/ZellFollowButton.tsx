@@ -48,7 +48,7 @@ export function ZellFollowButton({ user, canAsk, onFollowAsked }: ZellFollowButt
     <Button
       variant="primary"
       disabled={needsConnection && connection === 'loading'}
-      onClick={({ detail }) => detail < 2 && void press()}
+      onClick={() => void press()}
     >
       {say(text.follow)}
     </Button>

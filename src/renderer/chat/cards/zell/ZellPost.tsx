@@ -154,7 +154,7 @@ export function ZellMediaGrid({
               size="compact"
               aria-label={say(text.removePhoto)}
               // The next photo's button moves under the pointer.
-              onClick={({ detail }) => detail < 2 && onRemove(url)}
+              onClick={() => onRemove(url)}
             />
           )}
         </div>

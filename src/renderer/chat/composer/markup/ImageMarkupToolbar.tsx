@@ -19,6 +19,7 @@ export function ImageMarkupToolbar({ store, ...target }: ImageTarget & { store: 
       {armed && (
         <Tooltip content={say(text.undo)}>
           <IconButton
+            data-step
             icon="arrow-u-up-left"
             aria-label={say(text.undo)}
             disabled={isSending || marksOn(snapshot, target.source).length === 0}

@@ -1,4 +1,4 @@
-import { type ComponentType, memo, type MouseEvent, use, useId, useState } from 'react';
+import { type ComponentType, memo, use, useId, useState } from 'react';
 import { AgentAvatar } from '../../../avatars/AgentAvatar.tsx';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useLandingMark } from '../../../client/launcher/useLandingMark.ts';
@@ -94,8 +94,7 @@ function usePaneToggle(agentId: string) {
   return {
     'aria-expanded': isOpen,
     'aria-controls': isOpen ? INFO_PANE_ID : undefined,
-    // A double click opens it, or closes it, once.
-    onClick: ({ detail }: MouseEvent) => detail < 2 && (isOpen ? setOpen(false) : openPane({ agentId })),
+    onClick: () => (isOpen ? setOpen(false) : openPane({ agentId })),
   };
 }
 

@@ -19,7 +19,7 @@ export function BuyArea({ canBuy, storeOffer, cartControl, onBuy, onNotify, onOp
   const say = useTranslate();
   const host = storeOffer && URL.parse(storeOffer.url)?.host;
   const main = (label: string, act: (() => void) | null) => (
-    <Button variant="primary" size="lg" disabled={!act} onClick={({ detail }) => detail < 2 && act?.()}>
+    <Button variant="primary" size="lg" disabled={!act} onClick={() => act?.()}>
       {label}
     </Button>
   );

@@ -58,7 +58,7 @@ export function PhotoOverlay({ photos, index, aspectRatio, name, onShow, onClose
           onClick={onClose}
         />
         {photos.length > 1 && (
-          <div className="tamb-photo-overlay__steps">
+          <div className="tamb-photo-overlay__steps" data-step>
             <KitRoundIconButton
               icon="chevron-left"
               aria-label={say(text.previousPhoto)}

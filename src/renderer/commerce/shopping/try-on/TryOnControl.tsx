@@ -46,7 +46,7 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
         leadingIcon="person"
         disabled={isFull}
         isPending={isBusy}
-        onClick={({ detail }) => detail < 2 && tryOn.press(shown)}
+        onClick={() => tryOn.press(shown)}
       >
         {say(isFull ? text.full : shown ? text.change : text.tryOn)}
       </Button>

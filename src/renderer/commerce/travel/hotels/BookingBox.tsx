@@ -40,8 +40,7 @@ export function BookingBox({ at, hotel, stay, chosen, sender, onAsked }: Booking
           variant="primary"
           size="lg"
           fullWidth
-          onClick={({ detail }) =>
-            detail < 2 &&
+          onClick={() =>
             route.send({
               key: chosen.rate.id,
               request: bookingRequestOf(hotel, stay, chosen, texts),

@@ -27,7 +27,7 @@ export function PhotoCarousel({ photos }: { photos: PlaceRecord['photos'] }) {
       <PhotoCredit photo={photo} hasAvatars isBesideDots={hasMore} />
       {hasMore && (
         <>
-          <div className="tamb-place-photos__turns">
+          <div className="tamb-place-photos__turns" data-step>
             <KitRoundIconButton
               size="compact"
               icon="chevron-left"

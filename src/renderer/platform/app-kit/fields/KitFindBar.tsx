@@ -88,6 +88,7 @@ export function KitFindBar({
           say(hasNone ? text.nothingFound : text.found, { current: currentOrdinal, count: matchCount })}
       </KitText>
       <IconButton
+        data-step
         icon="chevron-up"
         size="sm"
         aria-label={say(text.previous)}
@@ -95,6 +96,7 @@ export function KitFindBar({
         onClick={onStepPrev}
       />
       <IconButton
+        data-step
         icon="chevron-down"
         size="sm"
         aria-label={say(text.next)}

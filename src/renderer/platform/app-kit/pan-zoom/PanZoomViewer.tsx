@@ -68,12 +68,14 @@ export function PanZoomViewer({
           {toolbarExtra}
           <IconButton
             {...look}
+            data-step
             icon="zoom-out"
             aria-label={say(text.zoomOut)}
             onClick={() => zoomBy(1 / ZOOM_STEP)}
           />
           <IconButton
             {...look}
+            data-step
             icon="zoom-in"
             aria-label={say(text.zoomIn)}
             onClick={() => zoomBy(ZOOM_STEP)}

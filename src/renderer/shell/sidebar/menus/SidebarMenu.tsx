@@ -1,5 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { realClock } from '../../../../foundation/clock.ts';
+import { type ReactNode, useState } from 'react';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import { KitContextMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
@@ -15,9 +14,6 @@ import { text } from './messages.ts';
 import { NewBotMenu } from './NewBotMenu.tsx';
 import { type DeveloperActions, MoveTargetsItems, RowMenuItems } from './RowMenuItems.tsx';
 import { SectionMenuItems } from './SectionMenuItems.tsx';
-
-/** As long as the second press of a double click may take. */
-const DOUBLE_CLICK_MS = 500;
 
 interface SidebarMenuProps {
   contents: SidebarContents;
@@ -48,10 +44,6 @@ function RequestedMenu({
   const { state, bots, sections, rows: pacedRows } = useSidebar();
   const { rows, agentsById } = useStore(pacedRows);
   const isRenaming = useInteraction(({ renaming }) => renaming !== null);
-  const openedAtMs = useRef(0);
-  useEffect(() => {
-    openedAtMs.current = realClock.monotonicNow();
-  }, [request]);
 
   function menuOf(): { label: string; items: ReactNode } | undefined {
     switch (request.kind) {
@@ -100,13 +92,7 @@ function RequestedMenu({
     <KitContextMenu.Root
       open={isOpen ? request.at : null}
       returnFocusOnSelect={!isRenaming}
-      onOpenChange={(next, change) => {
-        // Whoever double-clicks the button wants the menu, too.
-        const hasButton = request.kind === 'new' || request.kind === 'move-selected';
-        const isSamePress = hasButton && realClock.monotonicNow() - openedAtMs.current < DOUBLE_CLICK_MS;
-        if (change.reason === 'outside-press' && isSamePress) change.cancel();
-        else if (!next) state.change({ menu: null });
-      }}
+      onOpenChange={(next) => next || state.change({ menu: null })}
       onOpenChangeComplete={(next) => next || onClosed()}
     >
       <KitContextMenu.Content aria-label={menu?.label}>{menu?.items}</KitContextMenu.Content>

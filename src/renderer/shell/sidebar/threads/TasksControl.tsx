@@ -1,4 +1,4 @@
-import type { MouseEvent, ReactElement } from 'react';
+import type { ReactElement } from 'react';
 import type { TasksPlacement } from '../../../client/ui-state/layoutRecord.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
@@ -17,7 +17,7 @@ interface TasksEntry {
   label: string;
   count: number;
   isOpen: boolean;
-  onToggle(press: MouseEvent): void;
+  onToggle(): void;
 }
 
 /** Opens and closes the tasks view, and counts what waits for the user or has news. In the rail it can't be moved. */
@@ -31,8 +31,7 @@ export function TasksControl({ place }: { place: TasksPlacement | 'rail' }) {
     label: count > 0 ? say(text.needYou, { count }) : say(text.tasks),
     count,
     isOpen: phase !== 'closed',
-    // A double click opens it once.
-    onToggle: ({ detail }) => detail < 2 && tasksView.show(phase === 'board' ? 'closed' : 'board'),
+    onToggle: () => tasksView.show(phase === 'board' ? 'closed' : 'board'),
   };
   if (place === 'rail') return <TasksHeaderButton {...entry} />;
   return (

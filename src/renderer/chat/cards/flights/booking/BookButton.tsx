@@ -76,7 +76,7 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
         trailingIcon="arrow-right-up"
         title={siteNameOf(link.url)}
         onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
-        onClick={(event) => event.detail < 2 && openLink()}
+        onClick={() => openLink()}
       >
         {say(text.bookOnSite)}
       </Button>
