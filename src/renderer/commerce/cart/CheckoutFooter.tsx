@@ -42,7 +42,7 @@ interface CheckoutFooterProps {
 
 export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooterProps) {
   const say = useTranslate();
-  const { payments, preferredId, addresses } = useCheckoutChoices();
+  const { payments, preferredId, addresses, isLoading } = useCheckoutChoices();
   const [chosenId, choose] = useState<string>();
   const name = useRosterBot(agentId)?.name ?? '';
   const free = lines.filter(isFree);
@@ -115,6 +115,8 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
               variant="primary"
               size="lg"
               isPending={checkout.isPending}
+              // Else the Bot wouldn't hear of the card that is about to show.
+              disabled={isLoading}
               onClick={() =>
                 checkout.dispatch({
                   payment: payment?.payment,

@@ -5,7 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { cardTitleOf } from '../vault/cards/cardTitle.ts';
-import { useWallets } from '../vault/pane/useWallets.ts';
+import { isAwaited, useWallets } from '../vault/pane/useWallets.ts';
 import { paymentMethodIdOf } from '../vault/paymentMethodId.ts';
 import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 import type { CheckoutOptions } from './checkoutPrompt.ts';
@@ -31,8 +31,10 @@ export function useCheckoutChoices() {
   }, [hasVault, orvoBotVault, defaultPayment]);
   const credentials = useStoreSelector(orvoBotVault.snapshots, (state) => shownValue(state));
   const preferred = useStoreSelector(defaultPayment.snapshots, (state) => shownValue(state));
+  const isVaultAwaited = useStoreSelector(orvoBotVault.snapshots, isAwaited);
+  const isDefaultAwaited = useStoreSelector(defaultPayment.snapshots, isAwaited);
   const addresses = useStoreSelector(orvoBotVault.savedAddresses, (saved) => saved);
-  if (!hasVault) return { payments: [], preferredId: undefined, addresses: [] };
+  if (!hasVault) return { payments: [], preferredId: undefined, addresses: [], isLoading: false };
 
   const payments = [
     ...(credentials ?? []).flatMap(({ id, card }): PaymentChoice[] => {
@@ -46,5 +48,12 @@ export function useCheckoutChoices() {
       ({ wallet, name }): PaymentChoice => ({ id: wallet, label: name, payment: { kind: wallet, name } }),
     ),
   ];
-  return { payments, preferredId: preferred && paymentMethodIdOf(preferred), addresses };
+  const isWalletAwaited = wallets.isLoading && Boolean(preferred) && preferred?.kind !== 'vault_card';
+  return {
+    payments,
+    preferredId: preferred && paymentMethodIdOf(preferred),
+    addresses,
+    /** What the user pays with by default isn't known yet. */
+    isLoading: isVaultAwaited || isDefaultAwaited || isWalletAwaited,
+  };
 }

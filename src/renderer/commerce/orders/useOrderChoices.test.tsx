@@ -102,6 +102,24 @@ test('a chosen wallet is waited for until it is known whether it is connected', 
   await expect.poll(shown).toBe('can be paid');
 });
 
+test('a chosen wallet is paid with while its connector starts, and no longer once it is switched off', async () => {
+  let server: object = { status: 'initializing' };
+  const { client, shown } = await choicesWith(
+    () => [amex],
+    {},
+    ({ payment }) => payment.id,
+    {
+      getMcpCatalog: () => ({ plugins: [{ id: 'p', name: 'shop-pay' }] }),
+      getMcpState: () => ({ servers: [{ id: 's', serverIdentifier: 's', pluginId: 'p', ...server }] }),
+    },
+  );
+  client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'shop_pay' });
+  await expect.poll(shown).toBe('shop_pay');
+  server = { status: 'disconnected', disabledByUser: true };
+  client.mcp.refreshServers();
+  await expect.poll(shown).toBe('offered');
+});
+
 test('while a chosen card can’t be read, the one that the Bot offers can be chosen instead', async () => {
   const { client, shown } = await choicesWith(
     () => Promise.reject(new Error('gone')),

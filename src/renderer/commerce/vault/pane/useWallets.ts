@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -11,6 +12,13 @@ const WALLETS = [
   { wallet: 'shop_pay', name: 'Shop Pay', plugin: 'shop-pay' },
 ] as const;
 
+/**
+ * After each start, connectors take a while to say how they are, and any can be out of reach for a moment. What the user
+ * has chosen to pay with stays chosen meanwhile.
+ */
+const isUsable = ({ status, disabledByUser }: McpServerSummary): boolean =>
+  !disabledByUser && !['needsAuth', 'needsGrant', 'disabledByTeamAdminPolicy'].includes(status);
+
 export interface Wallets {
   connected: readonly Wallet[];
   toConnect: readonly Wallet[];
@@ -18,7 +26,9 @@ export interface Wallets {
   isLoading: boolean;
 }
 
-const isAwaited = (state: ReadState<unknown>) => state.status === 'loading' && state.previous === undefined;
+/** Nothing is known yet, not even from before. */
+export const isAwaited = (state: ReadState<unknown>) =>
+  state.status === 'loading' && state.previous === undefined;
 
 /** Nothing is connected, nor to be connected, until both lists have been read. */
 export function useWallets(): Wallets {
@@ -36,7 +46,7 @@ export function useWallets(): Wallets {
       return entry ? [{ ...wallet, pluginId: entry.id }] : [];
     });
     const isConnected = ({ pluginId }: Wallet) =>
-      servers.some((server) => server.pluginId === pluginId && server.status === 'connected');
+      servers.some((server) => server.pluginId === pluginId && isUsable(server));
     return {
       connected: known.filter(isConnected),
       toConnect: known.filter((wallet) => !isConnected(wallet)),
