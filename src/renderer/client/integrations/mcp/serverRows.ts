@@ -108,10 +108,12 @@ export function carryAccountRows(
       ({ id, status, rowServerIdentifier }) =>
         id === row.id && status === 'connected' && rowServerIdentifier === row.serverIdentifier,
     );
-    if (!known?.length) return [row];
-    return (row.accounts ?? []).flatMap(({ accountKey, serverIdentifier, hasToken }): Row[] => {
-      if (!hasToken || !serverIdentifier) return [];
-      const before = known.find((one) => one.serverIdentifier === serverIdentifier);
+    const held = row.accounts?.filter((account) => account.hasToken && account.serverIdentifier) ?? [];
+    // After a start nothing is known of any of them but that they are there.
+    if (!known?.length && held.length < 2) return [row];
+    return held.flatMap(({ accountKey, serverIdentifier }): Row[] => {
+      if (!serverIdentifier) return [];
+      const before = known?.find((one) => one.serverIdentifier === serverIdentifier);
       return [before ?? { ...row, accountKey, serverIdentifier, rowServerIdentifier: row.serverIdentifier }];
     });
   };

@@ -184,6 +184,8 @@ test('accounts that are signed in stay apart while their server is asked anew', 
     ['s#new', 'initializing'],
     ['t', 'initializing'],
   ]);
+  const first = carryAccountRows(undefined, next).servers;
+  expect(first.map(({ serverIdentifier }) => serverIdentifier)).toEqual(['s#default', 's#new', 't']);
 });
 
 test('a list of tools counts only where it fits the server’s total', () => {
