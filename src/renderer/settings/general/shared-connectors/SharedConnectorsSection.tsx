@@ -28,7 +28,6 @@ export function SharedConnectorsSection() {
   useEffect(() => {
     if (!isKnown) reportOutcome('shared-connectors', mcp.loadServers());
   }, [mcp, isKnown]);
-  const connectors = groupConnectorServerIds(servers.filter(({ status }) => status === 'connected'));
   const { update, isPending, failure } = useSharedSpaceAllowlistUpdate();
   const shared = useMemo(
     () =>
@@ -41,6 +40,11 @@ export function SharedConnectorsSection() {
   useEffect(() => {
     if (!isPending) void shared.refresh();
   }, [shared, isPending]);
+  // One that is starting or out of reach is shared all the same, and must be there to be taken back.
+  const sharedIds = new Set(shownValue(useStore(shared.snapshots)));
+  const connectors = groupConnectorServerIds(
+    servers.filter(({ id, status }) => status === 'connected' || sharedIds.has(id)),
+  );
   const refresh = useCallback(() => void shared.refresh(), [shared]);
   const read = useStoreRead(sharedRead, shared.snapshots, refresh, { reread: refresh });
   if (connectors.length === 0) return null;
