@@ -121,11 +121,14 @@ export function createLauncherModule(deps: LauncherDeps): ClientModule<{ launche
     return handle;
   }
 
-  const open: LauncherActions['open'] = ({ isGroupMode = false } = {}) =>
+  const open: LauncherActions['open'] = ({ isGroupMode = false } = {}) => {
+    // What was chosen before is over. An account that comes while no chat is open counts too, but tells nobody.
+    seenSelectCount = selection.readSelectCount();
     change({
       phase: state.get().creation?.look ? 'staging' : 'choosing',
       opening: { count: state.get().opening.count + 1, isGroupMode },
     });
+  };
   const close = () => {
     if (state.get().phase !== 'closed') change({ phase: 'closed' });
   };
