@@ -25,11 +25,9 @@ const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
 function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { desktop } = useClient();
+  const { roster } = useClient();
   const mode = useApprovalMode(agentId);
-  const save = useAction((approvalMode: ApprovalMode) =>
-    desktop.setBotAutoReview({ agentId, autoReview: { approvalMode } }),
-  );
+  const save = useAction((approvalMode: ApprovalMode) => roster.setBotAutoReview(agentId, { approvalMode }));
   const isDisabled = save.isPending || mode === undefined;
 
   async function choose(chosen: ApprovalMode | null) {

@@ -143,6 +143,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     shownRows: () => shown,
     rowOf: (id) => shown.get(id),
     listedRow: folding.listedRow,
+    changedAt: folding.changedAt,
     publish,
     refreshServerRoster,
     refreshTeamAgents,

@@ -9,11 +9,12 @@ export interface FieldWrites {
   setAgentUnread(id: string, isUnread: boolean): Promise<void>;
   setAgentNotifyOnUpdates(id: string, isEnabled: boolean): Promise<void>;
   setAgentDraftingDisabled(id: string, isDisabled: boolean): Promise<void>;
+  setBotAutoReview(id: string, autoReview: NonNullable<AgentRow['botAutoReview']>): Promise<void>;
   /** `memberIds`: the shown members with the wanted change. What another device has changed meanwhile stays. */
   setGroupMembers(id: string, memberIds: readonly string[]): Promise<void>;
 }
 
-type Field = 'hasUnread' | 'notifyOnUpdatesEnabled' | 'draftingDisabled' | 'memberIds';
+type Field = 'hasUnread' | 'notifyOnUpdatesEnabled' | 'draftingDisabled' | 'botAutoReview' | 'memberIds';
 
 /** For the fields of a row that have a call of their own. */
 export function createFieldWrites(context: RosterContext): { writes: FieldWrites; layers: RowLayer[] } {
@@ -32,14 +33,14 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
     const turns = createKeyedTaskQueue();
     layers.push((row) => {
       if (overrides.valueOf(row.id) === undefined) return row;
-      overrides.release(row.id, { value: row[field], updatedAt: row.updatedAt });
+      overrides.release(row.id, { value: row[field], updatedAt: context.changedAt(row.id, field) });
       const value = overrides.valueOf(row.id);
       const isMarkedRead = field === 'hasUnread' && value === false;
       return changeRow(row, { [field]: value, ...(isMarkedRead && { unreadCount: 0 }) });
     });
     return async (id: string, value: NonNullable<AgentRow[Name]>): Promise<void> => {
       const replaced = context.rowOf(id)?.[field];
-      const settle = overrides.begin(id, { value, atRowUpdatedAt: context.listedRow(id)?.updatedAt ?? 0 });
+      const settle = overrides.begin(id, { value, atRowUpdatedAt: context.changedAt(id, field) });
       publish();
       try {
         // In turn, so that the last press is the one that holds.
@@ -73,6 +74,9 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
       ),
       setAgentDraftingDisabled: writesOf('draftingDisabled', (id, isDisabled) =>
         source.setAgentDraftingDisabled({ id, isDisabled }),
+      ),
+      setBotAutoReview: writesOf('botAutoReview', (id, autoReview) =>
+        desktop.setBotAutoReview({ agentId: id, autoReview }),
       ),
       setGroupMembers: writesOf('memberIds', async (id, wanted, shown = []) => {
         // The call replaces the whole list, in which another device may have changed something since.

@@ -1,7 +1,7 @@
 import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
 import { type AgentRow, changeRow, isServerHosted, SERVER_HARNESS } from './agentRow.ts';
 import { type ActivityOverlay, applyTemporalLiveState } from './liveOverlay.ts';
-import { mergeServerIntoBoxRow, withFallback } from './mergeRows.ts';
+import { mergeServerIntoBoxRow, SERVER_FIELDS, withFallback } from './mergeRows.ts';
 import { type HiddenRecord, withHidden } from './serverHidden.ts';
 import type { ServerListing } from './serverRoster.ts';
 import { mergeServerAgentRow, rowOfTeamAgent, stripTeamFacts } from './teamFacts.ts';
@@ -37,6 +37,13 @@ export function listedRowOf(sources: RowSources): AgentRow | undefined {
   if (!row) return undefined;
   row = applyTemporalLiveState(row, { activity, isSaved: isRestoredOnly(sources) });
   return hidden && isServerHosted(row) ? withHidden(row, hidden) : row;
+}
+
+/** When the source that has the say in this field last changed the Bot. Another one may be ahead of it. */
+export function fieldChangedAt({ box, server, team }: RowSources, field: keyof AgentRow): number | undefined {
+  if (field === 'botAutoReview' && team?.botAutoReview) return team.updatedAtMs;
+  const isServers = SERVER_FIELDS.some((name) => name === field) && server?.[field] !== undefined;
+  return (isServers ? server : (box ?? server))?.updatedAt;
 }
 
 /** The box may go on listing a server's Bot that was deleted, or that is of another team. */

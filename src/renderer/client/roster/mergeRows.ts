@@ -49,6 +49,15 @@ const VIEWER_FIELDS = [
   'slackWorkspaceName',
 ] as const;
 
+/** Of a Bot that both list, these are the server's to say. */
+export const SERVER_FIELDS = [
+  'isGroup',
+  'memberIds',
+  'suggestions',
+  'botAutoReview',
+  'draftingDisabled',
+] as const;
+
 /** The server says who a Bot is; the box's row adds what happened in its conversation. */
 export function mergeServerIntoBoxRow(box: AgentRow, server: AgentRow): AgentRow {
   const hasSamePicture = (box.avatarVersion ?? null) === (server.avatarVersion ?? null);
@@ -58,7 +67,7 @@ export function mergeServerIntoBoxRow(box: AgentRow, server: AgentRow): AgentRow
       ...fieldsOf(server, VIEWER_FIELDS),
       ...fieldsOf(server, VOICE_FIELDS),
       ...fieldsOf(server, ['name', 'description', 'title', 'createdAt', 'harness', 'serverId']),
-      ...fieldsOf(server, ['isGroup', 'memberIds', 'suggestions', 'botAutoReview', 'draftingDisabled']),
+      ...fieldsOf(server, SERVER_FIELDS),
       avatarShape: server.avatarShape || undefined,
       avatarColor: server.avatarColor || undefined,
       avatarVersion: server.avatarVersion ?? null,

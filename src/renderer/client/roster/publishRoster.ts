@@ -1,7 +1,7 @@
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { type AgentRow, changeRow } from './agentRow.ts';
 import type { AvatarCache } from './avatarCache.ts';
-import { isRestoredOnly, listedRowOf, type RowSources } from './listedRow.ts';
+import { fieldChangedAt, isRestoredOnly, listedRowOf, type RowSources } from './listedRow.ts';
 import type { RowLayer } from './rosterContext.ts';
 import { indexRows, inRosterOrder } from './rosterRows.ts';
 
@@ -26,6 +26,7 @@ export interface FoldInputs {
 export interface RosterFold {
   fold(inputs: FoldInputs): FoldedRows;
   listedRow(id: string): AgentRow | undefined;
+  changedAt(id: string, field: keyof AgentRow): number;
 }
 
 interface Merged {
@@ -73,6 +74,10 @@ export function createRosterFold(avatars: AvatarCache): RosterFold {
 
   return {
     listedRow: (id) => merged.get(id)?.listed,
+    changedAt(id, field) {
+      const bot = merged.get(id);
+      return (bot && fieldChangedAt(bot.sources, field)) ?? bot?.listed?.updatedAt ?? 0;
+    },
     fold({ ids, sourcesOf, isGone, layers }) {
       pass++;
       const rows: AgentRow[] = [];

@@ -22,6 +22,8 @@ export interface RosterContext {
   rowOf(id: string): AgentRow | undefined;
   /** The row as its sources have it. */
   listedRow(id: string): AgentRow | undefined;
+  /** When the source that has the say in this field last changed the Bot. */
+  changedAt(id: string, field: keyof AgentRow): number;
   publish(): void;
   refreshServerRoster(): void;
   refreshTeamAgents(): void;

@@ -182,6 +182,21 @@ test.each(['box', 'server'])(
   },
 );
 
+test('members that were just changed don’t come back when the box says something newer than the server', async () => {
+  const { roster, start, answer, listServer, upsert } = createTestRoster(createManualClock());
+  const group = (memberIds: string[], updatedAt: number) =>
+    serverBot('g', { isGroup: true, memberIds, updatedAt });
+  await start({ box: [boxBot('g', { updatedAt: 1 })], server: [group(['a', 'b'], 1)] });
+  const members = () => roster.agentNow('g')?.memberIds;
+  void roster.setGroupMembers('g', ['a']);
+  await listServer([group(['a', 'b'], 1)]);
+  await answer('setGroupMembers');
+  upsert({ id: 'g', updatedAt: 2 });
+  expect(members()).toEqual(['a']);
+  await listServer([group(['a', 'c'], 3)]);
+  expect(members()).toEqual(['a', 'c']);
+});
+
 test("a change of a teammate's group keeps the one before, which the shown list doesn't have yet", async () => {
   const { roster, start, answer, listServer } = createTestRoster(createManualClock());
   const group = (...memberAgentIds: string[]) => teamBot('g', { viewerCanManage: true, memberAgentIds });
