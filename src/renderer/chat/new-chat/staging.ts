@@ -21,17 +21,18 @@ export const lookOf = ({ clientNonce }: CreationHandle): BotLook => ({
   avatarColor: avatarColorOf({ id: clientNonce.slice(0, 8) }),
 });
 
-/**
- * What the user has typed while waiting goes to another composer, which `show` brings on screen. It stands there at
- * once: a key that came in between would be written where nobody looks any more.
- */
-export function moveStagedDraft(
+export const moveStagedDraft = (
   client: Client,
   { clientNonce }: { clientNonce: string },
   slotKey: string,
   show: () => void,
-): void {
-  const stagedSlotKey = creationSlotKey(clientNonce);
+): void => moveDraft(client, creationSlotKey(clientNonce), slotKey, show);
+
+/**
+ * What the user has typed while waiting goes to another composer, which `show` brings on screen. It stands there at
+ * once: a key that came in between would be written where nobody looks any more.
+ */
+export function moveDraft(client: Client, stagedSlotKey: string, slotKey: string, show: () => void): void {
   flushSync(() => {
     appendToDraft(client, slotKey, draftOf(client, stagedSlotKey));
     client.drafts.clearDraft(stagedSlotKey);

@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  startingThread: 'Starting…',
   threadNotStarted: 'Couldn’t start a thread',
   findInChat: 'Find in chat',
   details: 'Details of {name}',

@@ -59,8 +59,14 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         throw error;
       }
     },
-    /** The answer doesn't name the thread, so it is the one that wasn't listed before. */
-    async startThread(message: { agentId: string; entryId: string }): Promise<void> {
+    /**
+     * The answer doesn't name the thread, so it is the one that wasn't listed before. `show` opens it, and may bring
+     * along what was written meanwhile.
+     */
+    async startThread(
+      message: { agentId: string; entryId: string },
+      show: (thread: ThreadRef, open: () => void) => void = (_, open) => open(),
+    ): Promise<void> {
       const { agentId, entryId } = message;
       if (starting.has(entryId)) return;
       starting.add(entryId);
@@ -80,7 +86,9 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         );
         lists.refresh(agentId);
         const made = (await readTasks().catch(() => [])).find(isNew);
-        if (made && selection.readSelectCount() === selectCount) openThread({ agentId, taskId: made.id });
+        if (!made || selection.readSelectCount() !== selectCount) return;
+        const thread = { agentId, taskId: made.id };
+        show(thread, () => openThread(thread));
       } finally {
         starting.delete(entryId);
       }

@@ -2,19 +2,34 @@ import { useMemo } from 'react';
 import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import { THREADS_GATE } from '../../../client/activity/threadMarks.ts';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
+import { useShowToast } from '../../../client/notices/Toasts.tsx';
+import { slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { draftOf, isVacant } from '../../composer/intake/fillComposer.ts';
+import { moveDraft } from '../../new-chat/staging.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 
 /** Begins a thread at a message, and opens it. Nothing in a group or a thread, which have none. */
 export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }: ViewedChat) {
-  const { agentTasks, alert } = useClient();
-  const title = useTranslate()(text.threadNotStarted);
+  const client = useClient();
+  const say = useTranslate();
+  const showToast = useShowToast();
   const isOffered = useFeatureGate(THREADS_GATE) && !isGroup && taskOfSession(sessionId) === null;
   return useMemo(() => {
     if (!isOffered) return undefined;
-    return (entryId: string) =>
-      void agentTasks.startThread({ agentId, entryId }).catch(() => alert.alert({ kind: 'notice', title }));
-  }, [isOffered, agentTasks, alert, agentId, title]);
+    return (entryId: string) => {
+      const wasVacant = isVacant(draftOf(client, agentId));
+      showToast({ kind: 'info', text: say(text.startingThread) });
+      client.agentTasks
+        .startThread({ agentId, entryId }, (thread, open) => {
+          // Whoever writes on at once means the thread, unless they answer another message.
+          const isForThread = wasVacant && draftOf(client, agentId).replyToId === undefined;
+          if (isForThread) moveDraft(client, agentId, slotKeyOf(thread), open);
+          else open();
+        })
+        .catch(() => client.alert.alert({ kind: 'notice', title: say(text.threadNotStarted) }));
+    };
+  }, [isOffered, client, agentId, say, showToast]);
 }

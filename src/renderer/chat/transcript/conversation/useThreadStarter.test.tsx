@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { ToastProvider } from '../../../client/notices/Toasts.tsx';
+import { openTestClient } from '../../../client/testing/testClient.ts';
+import { createTestHost } from '../../../client/testing/testHost.ts';
+import { TambClientProvider } from '../../../client/useClient.tsx';
+import { draftOf } from '../../composer/intake/fillComposer.ts';
+import { useThreadStarter } from './useThreadStarter.ts';
+
+test('what is written while a thread is being made goes along into it', async () => {
+  const host = createTestHost();
+  host.handlers.getExperimentsSnapshot = () => ({ featureGates: { tamb_tasks: true }, accountSlot: 'ada' });
+  const box = host.coordinatorOf('ada');
+  const tasks: object[] = [];
+  const made = Promise.withResolvers<void>();
+  box.answers.getAgentTasks = () => ({ tasks: [...tasks], automationTasks: [] });
+  box.answers.createThreadFromMessage = async () => {
+    await made.promise;
+    tasks.push({ id: 't', title: 'Sums' });
+    return null;
+  };
+  const { client } = await openTestClient(host, createManualClock());
+  const { agentId } = box;
+  await expect.poll(client.selection.readCurrentAgentId).toBe(agentId);
+  box.goLive();
+
+  let start: ReturnType<typeof useThreadStarter>;
+  const Chat = () => {
+    start = useThreadStarter({ agent: { id: agentId }, sessionId: '' } as never);
+    return null;
+  };
+  await mount(
+    <TambClientProvider client={client}>
+      <ToastProvider>
+        <Chat />
+      </ToastProvider>
+    </TambClientProvider>,
+  );
+  await expect.poll(() => start).toBeTypeOf('function');
+  start?.('entry');
+  client.drafts.setDraftText(agentId, { prompt: 'Could you' });
+  made.resolve();
+  await expect.poll(() => draftOf(client, `${agentId}/task/t`).prompt).toBe('Could you');
+  expect(draftOf(client, agentId).prompt).toBe('');
+});
