@@ -14,6 +14,7 @@ interface Machine {
 }
 
 const machinesOf = (context: HandlerContext) => callerOf(context).keep<Machine[]>('machines', () => []);
+const removedOf = (context: HandlerContext) => callerOf(context).keep<string[]>('removed machines', () => []);
 const callingMachine = (context: HandlerContext) =>
   machineIdOfChecksum(context.requestHeader.get(backendHeaders.checksum) ?? '');
 
@@ -45,6 +46,8 @@ export const machineMethods = ({ clock }: { clock: Clock }) => [
       const machines = machinesOf(context);
       const known = machines.find((machine) => machine.machineId === machineId);
       const registeredAtMs = clock.now();
+      const removed = removedOf(context);
+      if (removed.includes(machineId)) removed.splice(removed.indexOf(machineId), 1);
       // Each start of the app registers anew, and mustn't undo what was changed on another computer.
       if (known) known.registeredAtMs = registeredAtMs;
       else machines.push({ machineId, label, localToolPermission, messagesEnabled: false, registeredAtMs });
@@ -52,6 +55,7 @@ export const machineMethods = ({ clock }: { clock: Clock }) => [
     },
     listTambMachines: (_, context) => ({
       machines: machinesOf(context).map((machine) => toMessage(machine, context)),
+      currentMachineRemoved: removedOf(context).includes(callingMachine(context) ?? ''),
     }),
     updateTambMachineLabel: ({ machineId, label }, context) => change(machineId, context, { label }),
     updateTambMachineLocalToolPermission: ({ machineId, localToolPermission }, context) =>
@@ -61,6 +65,7 @@ export const machineMethods = ({ clock }: { clock: Clock }) => [
     removeTambMachine({ machineId }, context) {
       const machines = machinesOf(context);
       machines.splice(machines.indexOf(machineOf(machineId, context)), 1);
+      removedOf(context).push(machineId);
       return {};
     },
   }),

@@ -1,6 +1,7 @@
 import type { AccountHostSettings } from '../../contracts/coordinator/hostSettings.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
 import type { LocalEgressMode } from '../../foundation/model/settings/localEgressMode.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountAdmission, createAccountAdmission } from './accountAdmission.ts';
@@ -81,6 +82,8 @@ type AccountsCore = Pick<
   | 'openOutside'
   | 'late'
 > & { mainWindows: Pick<HostCore['mainWindows'], 'current' | 'onChanged'> };
+
+const PERMISSION_CHECK_MS = 30_000;
 
 /** Makes all that knows of the signed-in account, and lets each part hear of it in the right order. */
 export function startAccounts(core: AccountsCore, options: AccountsOptions): Accounts {
@@ -195,6 +198,20 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
   auth.subscribeLoginFlight((flight) => emitToPages('mivren-login-flight-changed', flight));
   onboarding.onBoxConnected(teams.noteBoxConnected);
 
+  const readMachines = async () => {
+    const status = await admission.getStatus();
+    return status.kind === 'logged-in' && status.authId !== undefined
+      ? thisMachine.readMachines(status.authId)
+      : null;
+  };
+  // Nothing announces that the user has forbidden something here on another computer.
+  const permissionChecks = createPollingPolicy({
+    name: 'computer-permission',
+    intervalMs: PERMISSION_CHECK_MS,
+    leading: false,
+    clock,
+  }).start(() => readMachines().catch(() => null));
+
   void admission.getStatus();
   experiments.start();
   late.experiments.set(experiments.getRendererSnapshot());
@@ -210,15 +227,11 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     teams,
     teamPolicy,
     machines,
-    async readMachines() {
-      const status = await admission.getStatus();
-      return status.kind === 'logged-in' && status.authId !== undefined
-        ? thisMachine.readMachines(status.authId)
-        : null;
-    },
+    readMachines,
     messages,
     onboarding,
     async dispose() {
+      permissionChecks.dispose();
       teamPolicy.stop();
       await experiments.dispose();
     },

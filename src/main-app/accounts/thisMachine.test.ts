@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 import { createAccountMachines } from './accountMachines.ts';
-import { updateTambMachineLocalToolPermission } from './machines.ts';
+import { removeTambMachine, updateTambMachineLocalToolPermission } from './machines.ts';
 import { createSignedInAccount } from './signedInAccount.ts';
 import { openAccountsBench } from './testing/accountsBench.ts';
 
@@ -57,4 +57,20 @@ test('what is chosen on another computer while the app runs holds here once its 
   await updateTambMachineLocalToolPermission(access, { accountSlot, ...change });
   expect(await getMachines()).toMatchObject({ machines: [change] });
   expect(bench.settings.getLocalToolPermission()).toBe('never');
+});
+
+test('a computer that was taken off the list runs nothing unasked, and is listed again after a restart', async () => {
+  const first = bench.start();
+  const status = await first.auth.addMivrenAccount();
+  const accountSlot = (status.kind === 'logged-in' && status.authId) || '';
+  await first.readMachines();
+  bench.settings.setLocalToolPermission('always');
+  await removeTambMachine(first.access, { accountSlot, machineId: 'this-machine' });
+  expect(await first.readMachines()).toMatchObject({ machines: [], currentMachineRemoved: true });
+  expect(bench.settings.getLocalToolPermission()).toBe('ask');
+  await first.dispose();
+
+  const next = bench.start();
+  await vi.waitFor(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
+  expect(await next.readMachines()).toMatchObject({ machines: [{ localToolPermission: 'ask' }] });
 });

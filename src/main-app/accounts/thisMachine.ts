@@ -42,6 +42,11 @@ export function createThisMachine({
     const isSignedIn = (settings.getActiveAccountScope() ?? scope) === scope;
     // What the user has chosen meanwhile goes its own way to the list.
     const isSuperseded = settings.getLocalToolPermissionGeneration() !== generation;
+    // Once it has been taken off the list, nothing may run here unasked.
+    if (roster.currentMachineRemoved && isSignedIn && settings.getLocalToolPermissionChoice() === 'always') {
+      write(() => settings.setLocalToolPermission('ask', { isAdopted: true }));
+      onPermissionAdopted();
+    }
     if (!current || !listed || !isSignedIn || isSuperseded) return roster;
 
     const { machineId } = current;
