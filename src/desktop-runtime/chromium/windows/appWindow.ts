@@ -93,6 +93,7 @@ export function createAppWindow(
       // The browser moves only what is in sight, and then it would be seen to jump.
       if (isHidden && due?.x !== undefined) await desktop.place({ ...content, ...due });
       await placeWhenDue(window);
+      if (isHidden) await desktop.listOnTaskbar(true);
       if (isAway) await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
       isHidden = false;
     });
@@ -133,6 +134,7 @@ export function createAppWindow(
         isHidden = true;
         if (options.borrowsFocus) await desktop.returnFocus();
         await present.setState('minimized');
+        await desktop.listOnTaskbar(false);
       }),
     focus: activate,
     minimize: () => setState('minimized'),
@@ -197,6 +199,7 @@ export function createAppWindow(
       await opened.setState('minimized');
       // Out of sight, it is the desktop that places it.
       await joined;
+      await desktop.listOnTaskbar(false);
     }
     // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
     else await opened.activate();
@@ -220,7 +223,10 @@ export function createAppWindow(
     },
     hear(next) {
       // The user can bring back even a hidden window. While it opens, it may be in sight for a moment by itself.
-      if (live.value && facts && !facts.isVisible && next.isVisible) isHidden = false;
+      if (live.value && isHidden && facts && !facts.isVisible && next.isVisible) {
+        isHidden = false;
+        command(() => desktop.listOnTaskbar(true));
+      }
       facts = { ...next, content: { ...next.content, ...page.zoom.see(next) } };
       page.input.hearFocus(next.isFocused);
       if (live.value) refresh(live.value).catch(ignoreDevToolsError);

@@ -5,6 +5,7 @@ import type { SystemWindow } from './systemWindow.ts';
 const HAS_MINIMUM = 1 << 4;
 const HAS_MAXIMUM = 1 << 5;
 const HAS_DECORATIONS = 1 << 1;
+const REMOVE = 0;
 const ADD = 1;
 const FROM_APPLICATION = 1;
 
@@ -18,6 +19,16 @@ export async function hintAtInput(properties: XProperties, id: number, takesInpu
   next[1] = Number(takesInput);
   await properties.write(id, 'WM_HINTS', 'WM_HINTS', next);
 }
+
+const OFF_TASKBAR = ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'] as const;
+
+/** Taskbars and window switchers list a minimized window too. */
+export const listOnTaskbar = ({ id, properties }: SystemWindow, isListed: boolean): Promise<void> =>
+  properties.askWindowManager(id, '_NET_WM_STATE', [
+    isListed ? REMOVE : ADD,
+    ...OFF_TASKBAR,
+    FROM_APPLICATION,
+  ]);
 
 /** What the browser has no say in, the window manager is asked for. */
 export async function wishForWindow(window: SystemWindow, options: WindowOptions): Promise<void> {
@@ -48,8 +59,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
     await properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]);
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 
-  const add = (...states: string[]) =>
-    properties.askWindowManager(id, '_NET_WM_STATE', [ADD, states[0]!, states[1] ?? 0, FROM_APPLICATION]);
-  if (isOnTaskbar === false) await add('_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
-  if (isAlwaysOnTop) await add('_NET_WM_STATE_ABOVE');
+  if (isOnTaskbar === false) await listOnTaskbar(window, false);
+  if (isAlwaysOnTop)
+    await properties.askWindowManager(id, '_NET_WM_STATE', [ADD, '_NET_WM_STATE_ABOVE', 0, FROM_APPLICATION]);
 }
