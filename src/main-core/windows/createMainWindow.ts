@@ -1,8 +1,9 @@
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import type { AppWindow, WindowOptions, Windows } from '../../desktop-runtime/contract/windows.ts';
+import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import type { WindowPlacement } from './restoreBounds.ts';
 import { windowChromeOptions } from './windowChrome.ts';
-import { DEFAULT_WINDOW_SIZE, TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
+import { firstWindowSize, TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
 
 /** The page is told that its window can't do what the desktop keeps to itself. */
 const TAMB_WAYLAND_CLIENT_ARG = '--tamb-wayland';
@@ -17,6 +18,8 @@ export interface MainWindowParts {
   bridge: string;
   script?: string;
   placement: WindowPlacement;
+  /** The free part of the screen, where the desktop tells of it. */
+  workArea?: Rect | undefined;
   background: string;
   isShown: boolean;
   /** Attached in this order, in the turn in which the window is made. */
@@ -25,12 +28,12 @@ export interface MainWindowParts {
 
 /** Makes the window in which the app lives. Its document is loaded by the caller. */
 export function createMainWindow(parts: MainWindowParts): AppWindow {
-  const { windows, facts, icon, bridge, script, placement, background, isShown, watches } = parts;
+  const { windows, facts, icon, bridge, script, placement, workArea, background, isShown, watches } = parts;
   const options: WindowOptions = {
     title: facts.appName,
     ...(icon && { icon }),
     ...windowChromeOptions(facts.platform, background),
-    content: placement.bounds ?? DEFAULT_WINDOW_SIZE,
+    content: placement.bounds ?? firstWindowSize(workArea),
     minimum: TAMB_MIN_WINDOW_SIZE,
     isShown,
     page: {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { restoreWindowBounds } from './restoreBounds.ts';
+import { firstWindowSize } from './windowSize.ts';
 import { createWindowStateFile } from './windowStateFile.ts';
 
 const rect = (x: number, y: number, width: number, height: number) => ({ x, y, width, height });
@@ -27,6 +28,10 @@ test.each([
 ])('%s', (_, normalBounds, workAreas, bounds) => {
   const placement = restoreWindowBounds({ version: 1, normalBounds, isMaximized: true }, workAreas);
   expect(placement).toEqual({ bounds, maximize: true });
+});
+
+test('the first window fits onto a laptop’s screen, title bar and all', () => {
+  expect(firstWindowSize(rect(0, 0, 1366, 728))).toEqual({ width: 1280, height: 688 });
 });
 
 test.each([

@@ -126,6 +126,7 @@ export function createWindowSide(parts: WindowSideParts) {
           windowState.load(),
           system.displays.all().map(({ workArea }) => workArea),
         ),
+        workArea: system.displays.all().length > 0 ? system.displays.primary().workArea : undefined,
         background: getBackground(),
         isShown,
         watches: [

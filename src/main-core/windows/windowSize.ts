@@ -1,5 +1,17 @@
-/** Of a window that has never stood anywhere. */
-export const DEFAULT_WINDOW_SIZE = { width: 1280, height: 832 } as const;
+import type { Rect } from '../../desktop-runtime/contract/values.ts';
+import { clamp } from '../../foundation/clamp.ts';
+
+const DEFAULT_WINDOW_SIZE = { width: 1280, height: 832 } as const;
+/** As much as the title bar of a usual desktop takes. */
+const TITLE_BAR_PX = 40;
 
 /** Below this, the app's columns no longer fit. */
 export const TAMB_MIN_WINDOW_SIZE = { width: 480, height: 400 } as const;
+
+/** Of a window that has never stood anywhere. A laptop's screen may be smaller than the usual size. */
+export const firstWindowSize = (
+  workArea: Pick<Rect, 'width' | 'height'> = { width: Infinity, height: Infinity },
+): { width: number; height: number } => ({
+  width: clamp(DEFAULT_WINDOW_SIZE.width, TAMB_MIN_WINDOW_SIZE.width, workArea.width),
+  height: clamp(DEFAULT_WINDOW_SIZE.height, TAMB_MIN_WINDOW_SIZE.height, workArea.height - TITLE_BAR_PX),
+});
