@@ -85,6 +85,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     endBrowser: side.end,
     onLastWindowClosed: side.windows.onLastClosed,
     onSystemShutdown: desktopServices.power.onShutdown,
+    onSessionGone: desktop.onGone,
     processes: side.processes,
     graphics: side.graphics,
     isOnline: online.isOnline,

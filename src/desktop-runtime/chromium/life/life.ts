@@ -18,6 +18,7 @@ export interface LifeParts extends Omit<QuitSteps, 'endProcess'>, Pick<Life, Ser
   /** In place of the folder that the desktop has for the app's data. */
   dataFolder?: string | null;
   clock?: Clock;
+  onSessionGone?(fn: () => void): void;
   startBrowser(): Promise<void>;
   browserPid(): number | null;
   graphics: Pick<Life['graphics'], 'features' | 'devices'>;
@@ -36,10 +37,13 @@ export function createLife(parts: LifeParts): Life {
     if (!order.hasBegun) lastClosed.tell();
   });
   parts.onSystemShutdown(shutdowns.tell);
-  process.on('SIGTERM', () => {
+  const endWithSession = () => {
     shutdowns.tell();
     order.quit();
-  });
+  };
+  process.on('SIGTERM', endWithSession);
+  // The next session may have a display of the same name, where an app without its tray and keyring would turn up.
+  parts.onSessionGone?.(endWithSession);
   // The terminal in which the app was started.
   for (const signal of ['SIGINT', 'SIGHUP'] as const) process.on(signal, order.quit);
 

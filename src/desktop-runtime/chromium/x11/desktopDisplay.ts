@@ -1,3 +1,4 @@
+import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { Display, System } from '../../contract/system.ts';
 import type { Point } from '../../contract/values.ts';
@@ -28,6 +29,8 @@ export interface DesktopDisplay {
   /** Null where other programs' windows keep their keys to themselves. */
   readonly shortcuts: NonNullable<System['shortcuts']> | null;
   readonly focus: DesktopFocus;
+  /** Called when the X server has ended, and the user's session with it. */
+  onGone(fn: () => void): Stop;
   /** Whether windows can stay above others, and take any shape. */
   readonly canFloat: boolean;
 }
@@ -45,6 +48,7 @@ const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 30_00
 
 export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDisplay {
   let screens: Display[] = [];
+  const gone = createListeners();
   let idleMs: () => number | null = () => null;
   let cursor = (): Point => ({ x: 0, y: 0 });
   /** Beside Wayland the server hears only of what happens in its own windows. */
@@ -54,6 +58,8 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     const socket = env && connectToDisplay(env);
     if (!socket) return null;
     const connection = await openConnection(socket, readAuthority(env));
+    // Beside Wayland the session goes on without it.
+    if (seesAllInput) socket.once('close', () => gone.tell());
     return { connection, properties: createProperties(connection) };
   };
   const line = open().catch(() => null);
@@ -93,6 +99,7 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
       holder: async () => (await focus)?.holder() ?? null,
       give: async (window) => (await focus)?.give(window),
     },
+    onGone: gone.add,
     canFloat: env !== null,
     async prepareEntrance(entrance) {
       const ignore = () => {};
