@@ -14,6 +14,7 @@ import { promoteLinkCards } from './steps/linkCards.ts';
 import { markMentionTexts } from './steps/mentionTexts.ts';
 import { annotateNodes } from './steps/nodeContext.ts';
 import { refineSyntax } from './steps/refineSyntax.ts';
+import { addressEnds } from './syntax/addressEnds.ts';
 import { backslashMath } from './syntax/backslashMath.ts';
 
 /** Prose; prose in which a lone link is a card; a line with a few inline elements. */
@@ -22,7 +23,7 @@ export type ParseMode = 'prose' | 'cards' | 'inline';
 function ownSyntax(this: Processor) {
   // A block of HTML is text like any other, so the markdown in it is read.
   const extensions = (this.data().micromarkExtensions ??= []);
-  extensions.push(backslashMath, cjkFriendlyExtension(), { disable: { null: ['htmlFlow'] } });
+  extensions.push(addressEnds, backslashMath, cjkFriendlyExtension(), { disable: { null: ['htmlFlow'] } });
 }
 
 const steps = (...changes: ((tree: Root) => void)[]): PluggableList => changes.map((change) => () => change);
