@@ -139,6 +139,11 @@ Done.
     expect(shapeOf(container)).toEqual(shapeOf(whole.container));
   });
 
+  test('shows two sources side by side as they will stay', async () => {
+    const { container } = await mountProse(prose('Up by 4% [1][2], mostly', true));
+    expect(container.textContent).toBe('Up by 4% [1][2], mostly');
+  });
+
   test('starts over when its beginning changes', async () => {
     const { container, render } = await mountProse(prose('one\n\ntwo\n\nthree\n\nfour', true));
     await render(prose('uno\n\ntwo\n\nthree\n\nfour!', true));

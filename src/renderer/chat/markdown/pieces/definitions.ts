@@ -39,7 +39,8 @@ const REFERENCE = /((?<![\w\]])\[(?!\^)[^[\]]{1,999}\])?\[([^[\]]{1,999})\]/g;
 export const referencesIn = (text: string): Reference[] =>
   Array.from(text.replace(DEFINED_LABEL, '').matchAll(REFERENCE), ([, words, label = '']) => {
     const key = keyOf(label);
-    return { key, isCertain: words !== undefined || isNote(key) };
+    // "[1][2]" are two sources, mostly without an address.
+    return { key, isCertain: isNote(key) || (words !== undefined && !/^\[\d+\]$/.test(words)) };
   });
 
 export function definitionsIn(text: string): Definition[] {
