@@ -27,7 +27,7 @@ export const text = defineMessages({
   edit: { text: 'Edit', context: 'a blocked message' },
   cancel: 'Cancel',
   startFreshTitle: 'Start this conversation over?',
-  startFreshDescription: 'The Bot forgets what was said in it so far. This can’t be undone.',
+  startFreshDescription: 'All its messages are deleted, and the Bot forgets them. This can’t be undone.',
 
   limitReached: 'You’ve reached your usage limit',
   weeklyLimitReached: 'You’ve used this week’s allowance',
