@@ -5,7 +5,7 @@ export const text = defineMessages({
   registerTitle: 'Add a passkey',
   doneTitle: 'Passkey added',
 
-  intro: 'A passkey makes sure that only you approve purchases. First, we send a code to your email address.',
+  intro: 'You get a code first.',
   sendCode: 'Send code',
   sending: 'Sending the code…',
   enterCode: 'Enter the six digits that we sent to your email address.',
