@@ -17,7 +17,8 @@ import { KitCardHeader } from '../../platform/app-kit/rows/KitCardHeader.tsx';
 import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { contextOf } from './details/contextOf.ts';
 import { useTemplateDetailsDialog } from './details/useTemplateDetailsDialog.tsx';
 import { text } from './messages.ts';
 import { TemplateMark } from './TemplateMark.tsx';
@@ -62,7 +63,8 @@ function standingOf(
 }
 
 function TemplateShareCard({ shared }: { shared: SharedVersion }) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say, locale } = texts;
   const { botTemplates } = useClient();
   const { agentId, viewer } = useTranscriptInteractions();
   const { shareId: id, version } = shared;
@@ -77,6 +79,8 @@ function TemplateShareCard({ shared }: { shared: SharedVersion }) {
   const share = useTemplateShare(template);
   const isDeleted = useIsTemplateDeleted(id);
   const details = useTemplateDetailsDialog(agentId);
+  // What its Bot remembers goes along, and whoever publishes it should know.
+  const context = isOwner && !isDeleted && !share.isPublished ? contextOf(template, texts) : [];
   const open = {
     label: say(text.detailsOf, { name: template.name }),
     onOpen: () => details.open({ agentId: template.sourceAgentId ?? agentId, template: shared }),
@@ -112,6 +116,11 @@ function TemplateShareCard({ shared }: { shared: SharedVersion }) {
         >
           {isDeleted ? say(text.deletedNote) : shared.description}
         </KitText>
+        {context.length > 0 && (
+          <KitText as="p" level="label" color="tertiary">
+            {new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(context)}
+          </KitText>
+        )}
       </KitSurface>
       {details.dialog}
     </>

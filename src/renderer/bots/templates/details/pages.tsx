@@ -12,6 +12,7 @@ import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../../../platform/ui-kit/icon/namedIcons.ts';
 import { describeRoutineTrigger } from '../../../routines/triggers/describeRoutineTrigger.ts';
 import { useViewpoint } from '../../../routines/useViewpoint.ts';
+import { contextOf } from './contextOf.ts';
 import { text } from './messages.ts';
 import { type DetailsPane, paneKeyOf, sectionsOf } from './panes.ts';
 
@@ -59,14 +60,11 @@ const Labelled = ({ label, children }: { label: string; children: ReactNode }) =
 );
 
 export function SectionRows({ template, onOpen }: PageProps) {
-  const { say, locale } = useTexts();
-  const { instructions, memory = [], skills = [], routines = [], plugins = [] } = template;
+  const texts = useTexts();
+  const { say, locale } = texts;
+  const { routines = [], plugins = [] } = template;
   const contents = {
-    context: [
-      ...(instructions ? [say(text.instructions)] : []),
-      ...(memory.length > 0 ? [say(text.memoryCount, { count: memory.length })] : []),
-      ...(skills.length > 0 ? [say(text.skillCount, { count: skills.length })] : []),
-    ],
+    context: contextOf(template, texts),
     routines: routines.map(({ name }) => name),
     integrations: plugins.map(({ name }) => name),
   };
