@@ -23,6 +23,8 @@ export type GroupLevel = Exclude<ToolPermissionLevel, 'blocked'>;
 
 export interface ToolLevels {
   lock: AutoReviewLock;
+  /** Whether the user has reviews let everything pass. */
+  runsEverything: boolean;
   groupLevel(group: ToolGroup): GroupLevel;
   /** `auto_review`: as its group. */
   toolLevel(tool: McpServerTool): ToolPermissionLevel;
@@ -45,8 +47,9 @@ const keyOf = ({ name }: McpServerTool) => `tool ${name}`;
 
 /** What was just chosen shows at once, and until the list has it. */
 export function useToolLevels(server: McpServerSummary, tools: readonly McpServerTool[]): ToolLevels {
-  const { mcp, teamPolicy } = useClient();
+  const { autoReviewInstructions, mcp, teamPolicy } = useClient();
   const lock = useAutoReviewLock();
+  const mode = useStoreSelector(autoReviewInstructions.snapshots, (state) => shownValue(state)?.approvalMode);
   const needsWriteApproval = useStoreSelector(teamPolicy.snapshots, (state) =>
     needsConnectorWriteApproval(server, shownValue(state)),
   );
@@ -78,6 +81,7 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
 
   return {
     lock,
+    runsEverything: lock.lock === 'free' && mode === 'run_everything' && !needsWriteApproval,
     hasGroupFailed: (group) => failed.has(group),
     hasToolFailed: (tool) => failed.has(keyOf(tool)),
     groupChoices: (group) =>
@@ -117,6 +121,7 @@ export function changeNoteOf(levels: ToolLevels, tools: readonly McpServerTool[]
       return level === 'auto_review' ? levels.groupLevel('writes') : level;
     }),
   );
-  if (held.has('always_allow')) return text.changesUnasked;
+  if (held.has('always_allow') || (held.has('auto_review') && levels.runsEverything))
+    return text.changesUnasked;
   return held.has('auto_review') || writes.length === 0 ? text.toolsNote : text.changesAsked;
 }
