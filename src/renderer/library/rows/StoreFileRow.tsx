@@ -41,7 +41,7 @@ function RemoveFileItem({ itemKey, name, removal }: RemoveFileItemProps) {
     const isWanted = await alerts.raise({
       kind: 'confirm',
       title: say(text.removeTitle, { 0: name }),
-      description: say(text.removeDetail),
+      description: say(removal.store === 'bot' ? text.removeSharedDetail : text.removeDetail),
       confirmLabel: say(text.remove),
       cancelLabel: say(sharedText.cancel),
       destructive: true,
