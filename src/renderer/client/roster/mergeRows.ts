@@ -45,6 +45,7 @@ const VIEWER_FIELDS = [
   'ownerDisplayName',
   'publicDescription',
   'people',
+  'sharedWithOthers',
   'slackStatus',
   'slackWorkspaceName',
 ] as const;

@@ -33,7 +33,7 @@ test('box, server and team list become one list, each with its own say', async (
       serverBot('deleted'),
     ],
     server: [
-      serverBot('both', { updatedAt: 2, avatarVersion: 'v1' }),
+      serverBot('both', { updatedAt: 2, avatarVersion: 'v1', sharedWithOthers: true }),
       serverBot('repainted', { avatarVersion: 'v2' }),
     ],
     team: [
@@ -43,7 +43,12 @@ test('box, server and team list become one list, each with its own say', async (
     ],
   });
   expect(ids()).toEqual(['both', 'box', 'repainted', 'required', 'offered']);
-  expect(roster.agentNow('both')).toMatchObject({ name: 'both', updatedAt: 7, avatarDataUrl: 'data:1' });
+  expect(roster.agentNow('both')).toMatchObject({
+    name: 'both',
+    updatedAt: 7,
+    avatarDataUrl: 'data:1',
+    sharedWithOthers: true,
+  });
   expect(roster.agentNow('repainted')?.avatarDataUrl).toBeNull();
   expect(['required', 'offered'].map((id) => roster.agentNow(id)?.isHiddenFromSidebar)).toEqual([
     false,
