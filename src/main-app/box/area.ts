@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { lazy } from '../../foundation/lazy.ts';
+import { ownAddresses } from '../../foundation/network/ownAddresses.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AccountTracker } from '../accounts/accountTracker.ts';
 import type { MachineRoster } from '../../contracts/host/machines.ts';
@@ -74,6 +75,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   };
   const connectivity = createConnectivityEdges({
     isOnline: life.isOnline,
+    addresses: ownAddresses,
     onSuspend: (fn) => system.power.on('suspend', fn),
     onResume: (fn) => system.power.on('resume', fn),
     onNetworkReturn: () => tellCoordinator(legs.legs.noteNetworkReturn),
@@ -187,7 +189,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     handlers: [
       {
         getBoxHostPhase: async () => presence.phase(),
-        noteOnline: async () => connectivity.check(),
+        noteNetworkChange: async () => connectivity.check(),
         reportBoxVisibility: createBoxVisibilityRecorder(
           boxMigrationTelemetry(telemetry, coordinator.streams.openReconnectId),
           clock,

@@ -15,7 +15,7 @@ interface ComputerUpgrade {
 export const computerMethods = {
   getBoxHostPhase: rpcMethod<BoxHostPhase>().noArgs,
   /** The system has told a page that there is a network again. */
-  noteOnline: rpcMethod().noArgs,
+  noteNetworkChange: rpcMethod().noArgs,
   getBoxMigrationStatus: rpcMethod<BoxMigration | null>().noArgs,
   /** Whether a development build works with the user's real box. */
   attachProdBoxStatus: rpcMethod<{ isRequested: boolean; isAttached: boolean }>().noArgs,

@@ -12,12 +12,14 @@ export interface ConnectivityEdges extends Handle {
   noteBackendObservation(observation: BackendObservation): void;
   /** For what can't wait for its own next attempt once network or backend are there again. */
   onReturn(fn: () => void): Stop;
-  /** A page has heard from the system that there is a network again. */
+  /** A page has heard from the system that a network has come or gone. */
   check(): void;
 }
 
 export interface ConnectivityEdgesDeps {
   isOnline(): boolean;
+  /** This computer's own. When they change, open connections may have died without a word. */
+  addresses(): string;
   onSuspend(fn: () => void): () => void;
   onResume(fn: () => void): () => void;
   onNetworkReturn(): Promise<unknown>;
@@ -34,6 +36,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   let lastResumeAt: number | null = null;
   let lastReturnAt: number | null = null;
   let wasOnline: boolean | null = null;
+  let lastAddresses: string | null = null;
 
   const returned = createListeners<[]>();
   const tell = (name: string, run: () => Promise<unknown>) => {
@@ -62,8 +65,11 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   ];
   const check = () => {
     const before = wasOnline;
+    const addressesBefore = lastAddresses;
     wasOnline = isOnline();
-    if (wasOnline && before === false) announceNetwork();
+    lastAddresses = deps.addresses();
+    const hasMoved = addressesBefore !== null && lastAddresses !== addressesBefore;
+    if (wasOnline && (before === false || hasMoved)) announceNetwork();
   };
   const polling = createPollingPolicy({
     name: 'desktop-online-edge',

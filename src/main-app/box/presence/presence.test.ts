@@ -110,10 +110,11 @@ test('a backend that comes and goes is announced less and less often', async () 
 
 test('a network that returns is told of once; after sleep it is told of at once', async () => {
   const clock = createManualClock();
-  const world = { isOnline: true, suspend() {}, resume() {} };
+  const world = { isOnline: true, address: 'cable', suspend() {}, resume() {} };
   let returns = 0;
   const edges = createConnectivityEdges({
     isOnline: () => world.isOnline,
+    addresses: () => world.address,
     onSuspend: (fn) => (world.suspend = fn),
     onResume: (fn) => (world.resume = fn),
     async onNetworkReturn() {
@@ -128,11 +129,13 @@ test('a network that returns is told of once; after sleep it is told of at once'
     return returns;
   };
   expect([await pass(true), await pass(false), await pass(true), await pass(true)]).toEqual([0, 0, 1, 1]);
+  world.address = 'wireless';
+  expect([await pass(true), await pass(true)]).toEqual([2, 2]);
   world.resume();
   world.resume();
-  expect(returns).toBe(2);
+  expect(returns).toBe(3);
   world.suspend();
   world.resume();
-  expect([returns, edges.recentWake()]).toEqual([3, true]);
+  expect([returns, edges.recentWake()]).toEqual([4, true]);
   edges.dispose();
 });

@@ -58,9 +58,8 @@ export function createConnectionModule(
     connection.noteTransportDown();
   });
   const followConnectivity = () => connection.noteConnectivity(connectivity?.get() ?? true);
-  const tellOfNetwork = () => {
-    if (connectivity?.get()) reportOutcome('connectivity', desktop.noteOnline());
-  };
+  // Also of one that goes: the host looks every few seconds, and would miss a short gap.
+  const tellOfNetwork = () => reportOutcome('connectivity', desktop.noteNetworkChange());
   followConnectivity();
 
   return {
