@@ -1,3 +1,4 @@
+import type { Tokens } from 'marked';
 import { expect, test } from 'vitest';
 import { headingSlug } from '../headingAnchors.ts';
 import { escapeLinkTexts } from './linkTexts.ts';
@@ -67,6 +68,22 @@ test('a text is cut only where no block goes on, and nothing of it is lost', () 
   const text = `${whole.join('\n\n')}\n\n# Next\ntext\n`;
   expect(splitMarkdownSegments(text, sizes).join('\n')).toBe(text);
   expect(splitMarkdownSegments(text, sizes).at(-1)).toBe('# Next\ntext\n');
+});
+
+test.each(['これは**「重要」**です。', '**注意：**売上は**12.5%**です', '**한국어(韓國語)**는'])(
+  'in “%s” all stars are read, though no spaces stand around them',
+  (text) => {
+    const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
+    for (const { type, raw } of line.tokens) expect(raw.includes('*')).toBe(type === 'strong');
+  },
+);
+
+test('a bare address ends with the sentence, though no space follows', () => {
+  const text = '詳しくは https://example.com/a。次へ';
+  const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
+  expect(line.tokens).toContainEqual(
+    expect.objectContaining({ type: 'link', href: 'https://example.com/a' }),
+  );
 });
 
 test('what an editor adds to markdown counts outside of marks alone, and for it alone', () => {

@@ -5,6 +5,7 @@ import {
   type MarkedExtension,
   type MarkedOptions,
   type Token,
+  Tokenizer,
   type TokenizerExtension,
   type Tokens,
 } from 'marked';
@@ -28,6 +29,30 @@ const IDLE_TAG =
   /^<\/?(?:abbr|bdi|bdo|big|cite|dfn|font|ins|kbd|mark|nobr|q|samp|small|span|sub|sup|time|u|var)(?:\s[^>]*)?>$/i;
 
 const isIdleTag = ({ type, raw }: Token) => type === 'html' && IDLE_TAG.test(raw);
+
+const EAST_ASIAN =
+  /[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Bopomofo}\uff01-\uff65]/u;
+const SIGN_BESIDE_STARS = /(?<=([^\s*])\*+)(?![*_~])[\p{P}\p{S}]|(?![*_~])[\p{P}\p{S}](?=\*+([^\s*]))/gu;
+
+/** Chinese, Japanese and Korean have no spaces around what is emphasized, so there a sign says nothing of stars. */
+class EditorTokenizer extends Tokenizer {
+  override emStrong(source: string, masked: string, previous = '') {
+    if (!EAST_ASIAN.test(masked)) return super.emStrong(source, masked, previous);
+    const [, next = ''] = /^\*+([^\s*])/u.exec(source) ?? [];
+    const isBeside = next !== '' && EAST_ASIAN.test(previous + next);
+    const plain = masked.replace(SIGN_BESIDE_STARS, (sign, before = '', after = '') =>
+      EAST_ASIAN.test(before + sign + after) ? 'a'.repeat(sign.length) : sign,
+    );
+    return super.emStrong(source, plain, isBeside ? '' : previous);
+  }
+
+  /** Without a space, the rest of the sentence would belong to the address. */
+  override url(source: string) {
+    const link = super.url(source);
+    const [address = ''] = link?.raw.split(/[，、。；：！？（）「」『』【】“”„«»‹›،؛।]/u, 1) ?? [];
+    return link?.raw === address ? link : super.url(address);
+  }
+}
 
 export interface MarkdownTokenizer {
   defaults: MarkedOptions;
@@ -54,7 +79,7 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
 
     constructor(options?: MarkedOptions) {
       // The library would keep one tokenizer in the options, which then belongs to the lexer that was made last.
-      super({ ...(options ?? defaults), tokenizer: null });
+      super({ ...(options ?? defaults), tokenizer: new EditorTokenizer() });
     }
 
     override inlineTokens(source: string, tokens: Token[] = []): Token[] {
