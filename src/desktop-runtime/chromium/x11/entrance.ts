@@ -60,6 +60,19 @@ export function createEntrances(connection: XConnection, properties: XProperties
     await hide();
   };
 
+  /** The browser asks for a frame after its name is there, and GNOME gives the focus to a frame, whatever the window says. */
+  const keepBare = async (window: number, whenOpen: Promise<unknown>) => {
+    const strip = () =>
+      properties.write(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]);
+    const look = async () => {
+      const [, , decorations] = await properties.read(window, '_MOTIF_WM_HINTS');
+      if (decorations !== 0) await strip();
+    };
+    const stop = properties.onChanged(window, '_MOTIF_WM_HINTS', () => void look().catch(() => {}));
+    whenOpen.then(stop, stop);
+    await strip();
+  };
+
   return async ({ instance, isHidden, hasFrame, whenOpen }) => {
     await learnNames();
     const met = new Set<number>();
@@ -68,11 +81,7 @@ export function createEntrances(connection: XConnection, properties: XProperties
       const name = await properties.readText(window, 'WM_CLASS');
       if (met.has(window) || !name.startsWith(`${instance}\0`)) return;
       met.add(window);
-      await Promise.all([
-        isHidden && keepHidden(window, whenOpen),
-        !hasFrame &&
-          properties.write(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]),
-      ]);
+      await Promise.all([isHidden && keepHidden(window, whenOpen), !hasFrame && keepBare(window, whenOpen)]);
     };
     const stop = onEvent((event) => {
       const kind = event[0]! & 0x7f;
