@@ -17,9 +17,13 @@ export function createListeners<Facts extends unknown[] = []>(): Listeners<Facts
       return all.size;
     },
     add(fn) {
-      const listener = { fn };
+      let listener: { fn: typeof fn } | null = { fn };
       all.add(listener);
-      return () => void all.delete(listener);
+      return () => {
+        if (listener) all.delete(listener);
+        // Across a bridge, `fn` may hold this function, and no collection sees both sides.
+        listener = null;
+      };
     },
     tell(...facts) {
       for (const listener of [...all]) {
