@@ -58,6 +58,17 @@ function showDottedDates(lines: Lines, format: (code: string, value: unknown) =>
     });
 }
 
+/**
+ * From twelve digits on, the library rounds them as a narrow column would. Those are article and order numbers, and
+ * here no other place shows them whole.
+ */
+function showWholeNumbers(lines: Lines): void {
+  for (const cells of lines)
+    cells?.forEach((cell) => {
+      if (cell.t === 'n' && cell.z === 'General' && Number.isSafeInteger(cell.v)) cell.w = String(cell.v);
+    });
+}
+
 /** With `isLast`, rows that the file claims to have beyond the limit don't count unless they are there. */
 export type SheetReader = (rowLimit: number, isLast?: boolean) => Sheet[];
 
@@ -92,6 +103,7 @@ export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<
       const range = chartRange ? utils.decode_range(chartRange) : rangeOfCells(lines);
       if (!sheet || !range) return { name: sheetName, rows: [], totalRows: 0 };
       showErrors(lines);
+      showWholeNumbers(lines);
       showDottedDates(lines, (code, value) => SSF.format(code, value, { date1904 }));
       range.e.r = Math.min(range.e.r, rowLimit - 1);
       range.e.c = Math.min(range.e.c, range.s.c + COLUMN_LIMIT - 1);

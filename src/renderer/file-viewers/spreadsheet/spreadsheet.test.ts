@@ -133,6 +133,13 @@ test.each([
   expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([[shown]]);
 });
 
+test('an article number keeps all of its digits', async () => {
+  const book = utils.book_new();
+  utils.book_append_sheet(book, utils.aoa_to_sheet([[4_006_381_333_931]]), 'Stock');
+  const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
+  expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([['4006381333931']]);
+});
+
 test('an archive that claims to be small is stopped as it grows', async () => {
   const zeros = new Response(
     new Blob([new Uint8Array(2_000_000)]).stream().pipeThrough(new CompressionStream('deflate-raw')),
