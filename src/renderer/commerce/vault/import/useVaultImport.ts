@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import { decodeText } from '../../../../foundation/model/files/decodeText.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useFeatureGate } from '../../../client/experiments/featureGates.ts';
 import { useClient } from '../../../client/useClient.tsx';
@@ -98,7 +99,7 @@ export function useVaultImport() {
     takeFile(file: File | undefined) {
       if (!file) return;
       if (file.size >= FILE_MAX_BYTES) return setStage({ kind: 'choosing', problem: text.tooLarge });
-      void take(() => file.text());
+      void take(async () => decodeText(new Uint8Array(await file.arrayBuffer())));
     },
     takeText(content: string) {
       if (content.length > PASTE_MAX_LENGTH)
