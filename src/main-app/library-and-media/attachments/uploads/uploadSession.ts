@@ -1,6 +1,7 @@
 import type { Client } from '@connectrpc/connect';
 import type { Clock } from '../../../../foundation/clock.ts';
-import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import { createDeadlinePolicy, DeadlineExceededError } from '../../../../foundation/timing/deadline.ts';
+import { createIdleWatchdogPolicy } from '../../../../foundation/timing/idleWatchdog.ts';
 import { createRetryPolicy } from '../../../../foundation/timing/retry.ts';
 import type {
   AttachmentsMethods,
@@ -20,6 +21,9 @@ export const UPLOAD_CALL_TIMEOUT_MS = 30_000;
 const TARGET_MARGIN_MS = 60_000;
 const LEAST_PUT_MS = 30_000;
 const SLOWEST_BYTES_PER_MS = 16;
+/** A connection that takes nothing for so long has died without a word, as after a change of network. */
+const LONGEST_SILENCE_MS = 30_000;
+const PIECE_BYTES = 64 * 1024;
 
 export type UploadClient = Pick<
   Client<typeof AttachmentsMethods>,
@@ -64,6 +68,12 @@ export function openUploadSession(
       !(error instanceof StoreUploadFailure) && (isTransportFailure(error) || isTargetRefused(error)),
   });
 
+  const silence = createIdleWatchdogPolicy({
+    name: 'store-attachment-upload-silence',
+    idleMs: LONGEST_SILENCE_MS,
+    clock,
+  });
+
   async function call<Answer extends Parameters<typeof requireNoRefusal>[1]>(
     stage: 'presign' | 'complete',
     signal: AbortSignal,
@@ -81,21 +91,32 @@ export function openUploadSession(
     }
   }
 
-  const putOnce = async ({ url, headers: given }: Target, body: Uint8Array, signal: AbortSignal) => {
+  const putOnce = async (
+    { url, headers: wanted }: Target,
+    { body, sharers }: { body: Uint8Array; sharers: number },
+    signal: AbortSignal,
+  ) => {
     if (!isFetchable(url, deps)) throw new StoreUploadFailure('put', 'unfetchable-url');
-    const headers = new Headers(given);
+    const headers = new Headers(wanted);
     const length = String(body.length);
     if ((headers.get('content-length') ?? length) !== length)
       throw new StoreUploadFailure('put', 'length-mismatch');
     headers.set('content-length', length);
-    const timeoutMs = LEAST_PUT_MS + Math.ceil(body.length / SLOWEST_BYTES_PER_MS);
+    const timeoutMs = LEAST_PUT_MS + Math.ceil((body.length * sharers) / SLOWEST_BYTES_PER_MS);
     await createDeadlinePolicy({ name: 'store-attachment-upload-put', timeoutMs, clock }).run(
       async (bound) => {
+        const stalled = new AbortController();
+        const watchdog = silence.arm(() => stalled.abort(new DeadlineExceededError(silence.name)));
+        let given = 0;
         // `fetch` copies a buffer, and a whole file's copies would pile up; it sends a stream as it is.
         const stream = new ReadableStream({
-          start(to) {
-            to.enqueue(body);
+          pull(to) {
+            watchdog.kick();
+            to.enqueue(body.subarray(given, (given += PIECE_BYTES)));
+            if (given < body.length) return;
             to.close();
+            // What the system still holds of it may take long, and the answer comes after that.
+            watchdog.dispose();
           },
         });
         const init = {
@@ -104,11 +125,15 @@ export function openUploadSession(
           body: stream,
           duplex: 'half',
           redirect: 'error',
-          signal: bound,
+          signal: AbortSignal.any([bound, stalled.signal]),
         } as const;
-        const response = await fetch(url, init);
-        await response.body?.cancel();
-        if (!response.ok) throw new StoreStatusError(response.status);
+        try {
+          const response = await fetch(url, init);
+          await response.body?.cancel();
+          if (!response.ok) throw new StoreStatusError(response.status);
+        } finally {
+          watchdog.dispose();
+        }
       },
       signal,
     );
@@ -121,11 +146,12 @@ export function openUploadSession(
       call('presign', signal, (options) =>
         client().presignOrvoBotAttachmentUploadParts({ uploadToken, parts }, options),
       ),
-    async put(body: Uint8Array, target: TargetSource, signal: AbortSignal): Promise<void> {
+    /** So many bodies share the line. */
+    async put(body: Uint8Array, target: TargetSource, signal: AbortSignal, sharers = 1): Promise<void> {
       const attempt = async () => {
         if (clock.now() >= Number(sessionExpiresAtMs)) throw new StoreUploadFailure('put', 'session-expired');
         try {
-          await putOnce(await target.get(), body, signal);
+          await putOnce(await target.get(), { body, sharers }, signal);
         } catch (error) {
           if (isTargetRefused(error)) target.forget();
           throw error;
