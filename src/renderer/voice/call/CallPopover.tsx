@@ -168,7 +168,8 @@ function CallState({ call }: { call: OngoingCall }) {
   const { connectedAtMs, isMuted, hasMicrophone, activity } = call;
   const waiting = waitingTextOf(call, say);
   const remark = !hasMicrophone ? say(text.canWrite) : isMuted ? say(text.muted) : null;
-  useStatusText(waiting ?? remark);
+  // A missing microphone has a line of its own, which says more.
+  useStatusText(waiting ?? (hasMicrophone ? remark : null));
   if (waiting !== undefined || connectedAtMs === null)
     return (
       <span className="tamb-voice-call__state">
