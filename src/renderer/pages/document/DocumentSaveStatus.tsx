@@ -1,5 +1,6 @@
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStatusText } from '../../platform/overlays/announcements.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { text } from './messages.ts';
 import type { DocumentSaveState } from './useDocumentSave.ts';
@@ -9,8 +10,10 @@ const words = { saving: text.saving, saved: text.saved, error: text.notSaved } a
 
 export function DocumentSaveStatus({ save, onRetry }: { save: DocumentSaveState; onRetry(): void }) {
   const say = useTranslate();
+  // Each pause in typing saves. Whoever listens to what they write hears only that it failed.
+  useStatusText(save.kind === 'error' ? say(text.notSaved) : null);
   return (
-    <span className="tamb-document-status" role="status">
+    <span className="tamb-document-status">
       {save.kind !== 'clean' && (
         <KitText level="label" color="secondary">
           {say(words[save.kind])}
