@@ -52,7 +52,11 @@ export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
   const [selection, setSelection] = useState<GridSelection | null>(null);
   const lastFocused = useRef<GridCell | null>(null);
   const select = (next: GridSelection | null) => {
-    if (next) lastFocused.current = next.focus;
+    if (next) {
+      lastFocused.current = next.focus;
+      // A text that is still marked would be copied in place of the cells, and may keep the focus from them.
+      getSelection()?.removeAllRanges();
+    }
     setSelection(next);
   };
   const [pointer] = useState(createGridPointer);
