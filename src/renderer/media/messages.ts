@@ -6,5 +6,6 @@ export const text = defineMessages({
   openNamed: 'Open {name}',
   download: 'Download',
   couldNotLoad: 'Couldn’t load',
+  notAvailable: 'Preview not available',
   tryAgain: 'Try again',
 });

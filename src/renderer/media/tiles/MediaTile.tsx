@@ -59,9 +59,10 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
     );
 
   const isLink = isOnTheWeb(source);
+  const isForOtherProgram = shown.isUnreadable || needsOtherProgram(source);
   const way = isLink
     ? ({ icon: 'link-external', label: text.open, go: () => openLink(source) } as const)
-    : shown.isUnreadable || needsOtherProgram(source)
+    : isForOtherProgram
       ? ({
           icon: 'arrow-bracket-to-down',
           label: text.download,
@@ -72,7 +73,11 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
     <button {...button} data-stand-in title={isLink ? source : name} onClick={way.go}>
       <Icon name={way.icon} size="lg" aria-label={say(way.label)} />
       <bdi>{name}</bdi>
-      <small>{isLink ? URL.parse(source)?.hostname : say(text.couldNotLoad)}</small>
+      <small>
+        {isLink
+          ? URL.parse(source)?.hostname
+          : say(isForOtherProgram ? text.notAvailable : text.couldNotLoad)}
+      </small>
     </button>
   );
 }
