@@ -62,11 +62,16 @@ const viewers: Readonly<Record<FileKind, Viewer>> = {
 
 const isPage = (name: string, path: string) => (mediaTypeOf(name) ?? mediaTypeOf(path)) === 'text/html';
 
+/** They are documents by their kind, but no word processor opens them. */
+const isPresentation = (name: string, path: string) =>
+  /powerpoint|presentation/.test(mediaTypeOf(name) ?? mediaTypeOf(path) ?? '');
+
 /** A file, in the viewer of its kind. */
 export function FileStage({ target, onClose }: { target: FileTarget; onClose(): void }) {
   const name = nameOf(target);
   const kind = kindOfNamedFile(name, target.path);
-  const ownViewer = isPage(name, target.path) ? HtmlFileViewer : viewers[kind];
+  const viewer = isPresentation(name, target.path) ? NoViewer : viewers[kind];
+  const ownViewer = isPage(name, target.path) ? HtmlFileViewer : viewer;
   const Viewer = kind === 'image' && target.isToMark ? ImageMarkupViewer : ownViewer;
   return <Viewer file={{ ...target, name, kind, onClose }} />;
 }
