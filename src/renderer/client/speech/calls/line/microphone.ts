@@ -23,6 +23,8 @@ export interface MicrophoneOptions {
 
 /** 43 ms each, so that an interruption is heard soon. */
 const BLOCK_SIZE = 1024;
+/** After so much silence, the service takes a sentence for ended: two seconds. */
+const BLOCKS_TO_END = (2 * CALL_AUDIO.rate) / BLOCK_SIZE;
 
 async function request(deviceId: string | null): Promise<MediaStream | null> {
   try {
@@ -45,6 +47,8 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
   const adopt = (next: MediaStream | null) => {
     capture?.stop();
     closeStream(stream);
+    // The Bot would wait for the end of the sentence in which the microphone vanished, and answer nothing.
+    if (stream && !next) for (let sent = 0; sent < BLOCKS_TO_END; sent++) onBlock(new Int16Array(BLOCK_SIZE));
     stream = next;
     capture =
       next && captureMicrophonePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
@@ -60,13 +64,23 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
     const next = await request(options.deviceId).catch(() => null);
     isReplacing = false;
     if (isClosed) return closeStream(next);
+    // A headset that is back may not be ready yet. What stands in for it goes on.
+    if (!next && stream?.getAudioTracks()[0]?.readyState === 'live') return;
     const hadNone = stream === null;
     adopt(next);
     if (next || !hadNone) onChange(next);
   };
-  const onDevices = () => {
-    if (stream === null) void replace();
+  /** The chosen one was unplugged, and another stands in for it. */
+  const isChosenBack = async () => {
+    const { deviceId } = options;
+    if (deviceId === null || stream?.getAudioTracks()[0]?.getSettings().deviceId === deviceId) return false;
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    return devices.some((device) => device.kind === 'audioinput' && device.deviceId === deviceId);
   };
+  const follow = async () => {
+    if (stream === null || (await isChosenBack().catch(() => false))) await replace();
+  };
+  const onDevices = () => void follow();
 
   adopt(await request(options.deviceId));
   navigator.mediaDevices.addEventListener('devicechange', onDevices);
