@@ -35,11 +35,13 @@ export function AwayCallChip() {
   const isUnderway = VoiceCallPhases.isCallUnderway(call?.phase);
   const [isAway, setAway] = useState(false);
   const [isBehindQuestion, setBehindQuestion] = useState(false);
+  const [isOverWindowView, setOverWindowView] = useState(false);
   useEffect(() => {
     if (!isUnderway) return;
     const run = looking.start(async () => {
       const isAsked = isQuestionOpen();
       setBehindQuestion(isAsked);
+      setOverWindowView(document.querySelector('.tamb-settings-dialog') !== null);
       // What lies under a question can still be read.
       setAway((wasAway) => (isAsked ? wasAway : !hasControlsInSight()));
     });
@@ -50,7 +52,11 @@ export function AwayCallChip() {
   }, [isUnderway]);
   useEffect(() => {
     if (!isAway) return;
+    // For the styles: asked by ":root:has()", the browser would style the whole page anew at each change in it.
+    const { dataset } = document.documentElement;
+    dataset.callAway = '';
     return () => {
+      delete dataset.callAway;
       // The focus may have been on the chip, which has gone now.
       if (document.activeElement === document.body && hasControlsInSight()) focusOpenComposer(client);
     };
@@ -63,7 +69,11 @@ export function AwayCallChip() {
     if (!store.getCanonicalSnapshot().surfaces.overlay?.committed[0]) closeTopDialog();
   };
   return createPortal(
-    <div className="tamb-voice-call-away" style={layer.style}>
+    <div
+      className="tamb-voice-call-away"
+      data-over-window-view={isOverWindowView || undefined}
+      style={layer.style}
+    >
       <VoiceCallChip {...{ call, isBehindQuestion, onPress }} />
     </div>,
     container ?? document.body,
