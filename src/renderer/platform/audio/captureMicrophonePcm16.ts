@@ -1,3 +1,6 @@
+import { captureError } from '../errorReports.ts';
+import pcmBlocksUrl from './pcmBlocks.worklet.ts?worker&url';
+
 export interface SoundCapture {
   /** Leaves the stream as it is. */
   stop(): void;
@@ -5,7 +8,7 @@ export interface SoundCapture {
 
 export interface CaptureFormat {
   sampleRate: number;
-  /** Samples in each block: a power of two from 256 to 16384. */
+  /** Samples in each block. */
   blockSize: number;
 }
 
@@ -16,6 +19,7 @@ export function captureMicrophonePcm16(
   onBlock: (samples: Int16Array<ArrayBuffer>) => void,
 ): SoundCapture {
   const context = new AudioContext({ sampleRate });
+  let isStopped = false;
   // The system may suspend a context, for another call or a new sound card.
   const keepRunning = () => {
     if (context.state !== 'running' && context.state !== 'closed') context.resume().catch(() => {});
@@ -23,22 +27,30 @@ export function captureMicrophonePcm16(
   context.addEventListener('statechange', keepRunning);
   keepRunning();
   const source = context.createMediaStreamSource(stream);
-  // Worklets would need a script of their own, and spare the page nothing: each block comes here all the same.
-  const processor = context.createScriptProcessor(blockSize, 1, 1);
-  processor.addEventListener('audioprocess', ({ inputBuffer }) =>
-    onBlock(Int16Array.from(inputBuffer.getChannelData(0), pcm16Of)),
-  );
-  // A processor runs only while it leads somewhere.
-  const silence = new GainNode(context, { gain: 0 });
-  source.connect(processor).connect(silence).connect(context.destination);
+  const start = async () => {
+    await context.audioWorklet.addModule(pcmBlocksUrl);
+    if (isStopped) return;
+    // A script processor would lose what is said while the page is busy, and repeat what came before.
+    const blocks = new AudioWorkletNode(context, 'pcm-blocks', {
+      numberOfOutputs: 0,
+      channelCount: 1,
+      channelCountMode: 'explicit',
+      processorOptions: { blockSize },
+    });
+    blocks.port.onmessage = ({ data }: MessageEvent<Int16Array<ArrayBuffer>>) => {
+      if (!isStopped) onBlock(data);
+    };
+    source.connect(blocks);
+  };
+  start().catch((error: unknown) => {
+    if (!isStopped) captureError(error, { area: 'microphone-capture' });
+  });
   return {
     stop() {
+      isStopped = true;
       context.removeEventListener('statechange', keepRunning);
       source.disconnect();
-      processor.disconnect();
       if (context.state !== 'closed') void context.close();
     },
   };
 }
-
-const pcm16Of = (sample: number): number => Math.round(Math.max(-1, Math.min(1, sample)) * 0x7fff);
