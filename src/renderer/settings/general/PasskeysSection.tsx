@@ -39,7 +39,7 @@ function PasskeysList({ passkeys }: { passkeys: readonly Passkey[] }) {
   const say = useTranslate();
   return (
     <>
-      <PasskeysCard summary={say(passkeys.length === 0 ? text.passkeysNone : text.passkeysSome)} canAdd />
+      <PasskeysCard summary={passkeys.length === 0 ? say(text.passkeysNone) : undefined} canAdd />
       {passkeys
         .toSorted((one, other) => other.createdAtMs - one.createdAtMs)
         .map((passkey) => (
@@ -49,7 +49,7 @@ function PasskeysList({ passkeys }: { passkeys: readonly Passkey[] }) {
   );
 }
 
-function PasskeysCard({ summary, canAdd }: { summary: string; canAdd: boolean }) {
+function PasskeysCard({ summary, canAdd }: { summary: string | undefined; canAdd: boolean }) {
   const say = useTranslate();
   const { passkey: store } = useClient();
   return (

@@ -42,7 +42,6 @@ export const text = defineMessages({
   securityKeysUnsupported: "Security keys from Orvo Bot's computer aren't supported on this platform yet",
 
   passkeysNone: 'No passkeys yet. Add one to approve purchases from this computer.',
-  passkeysSome: 'Orvo Bot asks for one of these before it approves a purchase',
   passkeysUnavailable: 'Not available',
   passkeysUnread: 'Couldn’t load your passkeys',
   addPasskey: 'Add passkey',
