@@ -2,6 +2,7 @@ import type {
   ConnectorGrantResolution,
   LocalToolResolution,
 } from '../../../contracts/coordinator/methods/requests.ts';
+import type { WalletPaymentMethod } from '../../../contracts/coordinator/virtualCards.ts';
 import type { MemoryPromotion } from '../../../contracts/host/botMemories.ts';
 import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import type { BotColor } from '../../platform/mascot/design/colors.ts';
@@ -95,6 +96,9 @@ export interface OrderChoice {
   paymentId?: string;
 }
 
+/** What funds a purchase. By the rest it is shown while the wallet can't be read; some were stored by their id alone. */
+export type ChosenWalletMethod = Pick<WalletPaymentMethod, 'id' | 'brand' | 'last4'> & { name?: string };
+
 export type VirtualCardAnswerGiven =
   'approved' | 'approved-in-link' | 'denied' | 'pay-another-way' | 'expired';
 
@@ -156,7 +160,7 @@ export interface LocalAnswerValues {
   'user-form': 'submitted' | 'dismissed' | 'stale';
   'user-form-draft': FormDraft;
   'virtual-card-answer': VirtualCardAnswerGiven;
-  'virtual-card-method': string;
+  'virtual-card-method': ChosenWalletMethod;
   'virtual-card-submit': VirtualCardSubmit;
   widget: LocalWidgetAnswer;
   'widget-draft': WidgetDraft;

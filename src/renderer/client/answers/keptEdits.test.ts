@@ -78,6 +78,19 @@ test('an edited draft, a begun answer, the card chosen for an order and a marked
   expect([main.editsOf(), stored.size]).toEqual([undefined, 0]);
 });
 
+test('the card chosen in a wallet keeps its name, and one that was stored by its id alone is still read', async () => {
+  const stored = new Map<string, string>();
+  const { localAnswers, clock } = await openWindow(stored);
+  const [jacket, flask] = ['jacket', 'flask'].map((entryId) => ({ agentId: 'bot', entryId }));
+  const chosen = { id: 'travel', name: 'Travel card', last4: '4444' };
+  localAnswers.record('virtual-card-method', jacket!, chosen);
+  localAnswers.record('virtual-card-method', flask!, 'travel' as never);
+  await clock.advance(500);
+  const later = (await openWindow(stored)).localAnswers;
+  expect(later.get('virtual-card-method', jacket!)).toEqual(chosen);
+  expect(later.get('virtual-card-method', flask!)).toEqual({ id: 'travel' });
+});
+
 test('an edit is stored though its window ended at once, and though a write failed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const stored = new Map<string, string>();

@@ -6,12 +6,14 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
 import { choice, flag, nonEmptyText, text } from '../../../foundation/validate/namedValidators.ts';
+import { payloadMapped } from '../../../foundation/validate/payload.ts';
 import {
   type Checked,
   rpcArray,
   rpcNullable,
   rpcObject,
   rpcOptional,
+  rpcUnion,
 } from '../../../foundation/validate/rpcValidator.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { draftModeOf } from '../entries/draftEntry.ts';
@@ -39,6 +41,11 @@ const profileEdit = rpcObject({
   state: choice('typing', 'refused', 'overtaken'),
   seen: rpcArray(text),
 });
+/** Earlier versions have stored the id alone. */
+const walletMethod = rpcUnion(
+  payloadMapped(text, (id) => ({ id })),
+  rpcObject({ id: text, name: optionalText, brand: optionalText, last4: optionalText }),
+);
 const appearance = rpcObject({ shape: choice(...allAvatarShapes), color: choice(...avatarColors) });
 const edits = rpcObject({
   'appearance-saved': rpcOptional(appearance),
@@ -48,7 +55,7 @@ const edits = rpcObject({
   'image-marks': rpcOptional(rpcArray(markedImage)),
   'order-choice': rpcOptional(rpcObject({ contactId: optionalText, paymentId: optionalText })),
   'profile-edit': rpcOptional(profileEdit),
-  'virtual-card-method': optionalText,
+  'virtual-card-method': rpcOptional(walletMethod),
   'widget-draft': rpcOptional(rpcObject({ selected: rpcArray(text), ownWords: text })),
   'zell-draft-removed-media': rpcOptional(rpcArray(text)),
 });

@@ -3,6 +3,7 @@ import type { WalletPaymentMethod } from '../../../../contracts/coordinator/virt
 import { outsideAddresses } from '../../../../foundation/model/addresses/outsideAddresses.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { CardLinkButton } from '../../../chat/cards/kit/CardLinkButton.tsx';
+import type { ChosenWalletMethod } from '../../../client/answers/answerKinds.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -16,16 +17,17 @@ import { text } from './messages.ts';
 import { type MethodsView, methodsViewOf, selectedMethodOf } from './methodsView.ts';
 
 /** What funds a purchase. The wallet is read when its first open card shows. */
-export function useWalletMethods(key: string, chosenId: string | undefined) {
+export function useWalletMethods(key: string, chosen: ChosenWalletMethod | undefined) {
   const { stripeLinkPaymentMethods } = useClient();
   useEffect(() => stripeLinkPaymentMethods.armLoad(key), [stripeLinkPaymentMethods, key]);
   const state = useStore(stripeLinkPaymentMethods.snapshots);
   const answer = shownValue(state);
   const view = answer && methodsViewOf(answer);
+  const isLoading = !answer && state.status === 'loading';
   return {
     view,
-    isLoading: !answer && state.status === 'loading',
-    selected: view?.kind === 'ready' ? selectedMethodOf(view.paymentMethods, chosenId) : undefined,
+    isLoading,
+    selected: isLoading ? undefined : selectedMethodOf(view, chosen),
     /** Without a way to pay, an approval would only fail. */
     canPay: view === undefined || view.kind === 'ready' || view.kind === 'needs-auth',
   };
@@ -36,7 +38,7 @@ interface MethodPickerProps {
   /** Formatted. */
   amount: string;
   disabled: boolean;
-  onChoose(id: string): void;
+  onChoose(method: WalletPaymentMethod): void;
 }
 
 export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPickerProps) {
@@ -63,13 +65,17 @@ export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPicke
   if (!view)
     return (
       <PickerRow label={say(shared.payWith)}>
-        {say(isLoading ? text.loadingMethods : text.walletDefault)}
+        {selected ? (
+          <MethodName method={selected} />
+        ) : (
+          say(isLoading ? text.loadingMethods : text.walletDefault)
+        )}
       </PickerRow>
     );
   return <MethodsNote view={view} amount={amount} />;
 }
 
-const MethodName = ({ method: { name, brand, last4 } }: { method: WalletPaymentMethod }) => (
+const MethodName = ({ method: { name, brand, last4 } }: { method: ChosenWalletMethod }) => (
   <span className="tamb-payment-method">
     {brand && <CardMark brand={brand} />}
     <bdi>{name}</bdi> {last4 && <Last4 digits={last4} />}
@@ -80,7 +86,7 @@ interface MethodMenuProps {
   methods: readonly WalletPaymentMethod[];
   selectedId: string;
   unavailableCount: number;
-  onChoose(id: string): void;
+  onChoose(method: WalletPaymentMethod): void;
 }
 
 function MethodMenu({ methods, selectedId, unavailableCount, onChoose }: MethodMenuProps) {
@@ -89,7 +95,10 @@ function MethodMenu({ methods, selectedId, unavailableCount, onChoose }: MethodM
     <KitMenu.Section>
       <KitMenu.RadioGroup
         value={selectedId}
-        onValueChange={(id: string) => id !== selectedId && onChoose(id)}
+        onValueChange={(id: string) => {
+          const chosen = methods.find((method) => method.id === id);
+          if (chosen && id !== selectedId) onChoose(chosen);
+        }}
       >
         {methods.map((method) => (
           <KitMenu.RadioItem

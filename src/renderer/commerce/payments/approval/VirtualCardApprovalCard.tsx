@@ -1,6 +1,7 @@
 import { formatMoneyText } from '../../../../card-formats/money/moneyText.ts';
 import { readSpendRequest, type SpendRequest } from '../../../../card-formats/orders/spendRequest.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { AnswerButton } from '../../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../../chat/answers/SettledLine.tsx';
@@ -70,8 +71,8 @@ interface OpenRequestProps extends ApprovalProps {
 function OpenRequest({ entry, request, answer, amount, merchant }: OpenRequestProps) {
   const { say } = useTexts();
   const { agentId } = useTranscriptInteractions();
-  const { value: chosenId, record: choose } = useLocalAnswer('virtual-card-method', agentId, entry.id);
-  const wallet = useWalletMethods(`${agentId} ${entry.id}`, chosenId);
+  const { value: chosen, record: choose } = useLocalAnswer('virtual-card-method', agentId, entry.id);
+  const wallet = useWalletMethods(`${agentId} ${entry.id}`, chosen);
   const { submit, isOtherBusy, phase, canAnswer } = answer;
   const isConfirming = submit?.kind === 'confirming' || submit?.kind === 'cancelling';
   const title = say(text.title, { amount, merchant });
@@ -131,7 +132,11 @@ function OpenRequest({ entry, request, answer, amount, merchant }: OpenRequestPr
       <SpendHeader title={title} request={request} />
       <SpendContents request={request} />
       <div className="tamb-checkout__choices">
-        <MethodPicker {...{ wallet, amount }} disabled={!canAnswer || isOtherBusy} onChoose={choose} />
+        <MethodPicker
+          {...{ wallet, amount }}
+          disabled={!canAnswer || isOtherBusy}
+          onChoose={({ id, name, brand, last4 }) => choose(withoutAbsent({ id, name, brand, last4 }))}
+        />
       </div>
       <ChargesList
         charges={priceLinesOf(request)}

@@ -25,8 +25,14 @@ test.each([
 
 test.each([
   [[plain, main], undefined, 'main'],
-  [[plain, main], 'plain', 'plain'],
-  [[barred, plain], 'barred', 'plain'],
-])('of %j, with %s chosen, pays %s', (methods, chosen, id) =>
-  expect(selectedMethodOf(methods, chosen)?.id).toBe(id),
-);
+  [[plain, main], { id: 'plain' }, 'plain'],
+  [[barred, plain], barred, 'plain'],
+  ['an unreadable wallet', plain, 'plain'],
+  ['an unreadable wallet', { id: 'unnamed' }, undefined],
+])('of %j, with %j chosen, pays %s', (methods, chosen, id) => {
+  const answer =
+    typeof methods === 'string'
+      ? ({ status: 'unavailable' } as const)
+      : ({ status: 'ok', paymentMethods: methods, unavailableCount: 0 } as const);
+  expect(selectedMethodOf(methodsViewOf(answer), chosen)?.id).toBe(id);
+});

@@ -2,6 +2,7 @@ import type {
   PaymentMethodsAnswer,
   WalletPaymentMethod,
 } from '../../../../contracts/coordinator/virtualCards.ts';
+import type { ChosenWalletMethod } from '../../../client/answers/answerKinds.ts';
 
 /** What the wallet offers to pay with. */
 export type MethodsView =
@@ -24,11 +25,16 @@ export function methodsViewOf(answer: PaymentMethodsAnswer): MethodsView | undef
     : { kind: 'ready', paymentMethods, unavailableCount };
 }
 
-/** The chosen method, or else the wallet's default, as long as it can pay. */
+/**
+ * The chosen method, or else the wallet's default, as long as it can pay. Without a list, what was chosen stays, if it
+ * can be named: nobody pays with a card that they don't see.
+ */
 export function selectedMethodOf(
-  methods: readonly WalletPaymentMethod[],
-  chosenId: string | undefined,
-): WalletPaymentMethod | undefined {
-  const usable = methods.filter(({ ineligibleReason }) => !ineligibleReason);
-  return usable.find(({ id }) => id === chosenId) ?? usable.find(({ isDefault }) => isDefault) ?? usable[0];
+  view: MethodsView | undefined,
+  chosen: ChosenWalletMethod | undefined,
+): ChosenWalletMethod | undefined {
+  if (!view) return chosen?.name === undefined ? undefined : chosen;
+  if (view.kind !== 'ready') return undefined;
+  const usable = view.paymentMethods.filter(({ ineligibleReason }) => !ineligibleReason);
+  return usable.find(({ id }) => id === chosen?.id) ?? usable.find(({ isDefault }) => isDefault) ?? usable[0];
 }
