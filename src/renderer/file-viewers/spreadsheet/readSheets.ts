@@ -58,6 +58,9 @@ function showDottedDates(lines: Lines, format: (code: string, value: unknown) =>
     });
 }
 
+/** Without a format, or as in a column of texts. */
+const PLAIN_FORMATS = new Set<unknown>(['General', '@']);
+
 /**
  * From twelve digits on, the library rounds them as a narrow column would. Those are article and order numbers, and
  * here no other place shows them whole.
@@ -65,7 +68,8 @@ function showDottedDates(lines: Lines, format: (code: string, value: unknown) =>
 function showWholeNumbers(lines: Lines): void {
   for (const cells of lines)
     cells?.forEach((cell) => {
-      if (cell.t === 'n' && cell.z === 'General' && Number.isSafeInteger(cell.v)) cell.w = String(cell.v);
+      if (cell.t === 'n' && PLAIN_FORMATS.has(cell.z) && Number.isSafeInteger(cell.v))
+        cell.w = String(cell.v);
     });
 }
 

@@ -133,9 +133,9 @@ test.each([
   expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([[shown]]);
 });
 
-test('an article number keeps all of its digits', async () => {
+test.each(['General', '@'])('an article number of the format %s keeps all of its digits', async (z) => {
   const book = utils.book_new();
-  utils.book_append_sheet(book, utils.aoa_to_sheet([[4_006_381_333_931]]), 'Stock');
+  utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 4_006_381_333_931, z }]]), 'Stock');
   const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
   expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([['4006381333931']]);
 });
