@@ -1,3 +1,36 @@
+import { attemptSync } from '../../attemptSync.ts';
+
+/** What older programs on Windows write where the user's language isn't a western one. */
+const olderEncodings: Readonly<Record<string, string>> = {
+  cs: 'windows-1250',
+  hr: 'windows-1250',
+  hu: 'windows-1250',
+  pl: 'windows-1250',
+  ro: 'windows-1250',
+  sk: 'windows-1250',
+  sl: 'windows-1250',
+  bg: 'windows-1251',
+  ru: 'windows-1251',
+  uk: 'windows-1251',
+  el: 'windows-1253',
+  tr: 'windows-1254',
+  he: 'windows-1255',
+  ur: 'windows-1256',
+  vi: 'windows-1258',
+  th: 'windows-874',
+  ja: 'shift_jis',
+  ko: 'euc-kr',
+  zh: 'gb18030',
+  'zh-TW': 'big5',
+};
+
+interface DecodeOptions {
+  /** The last character may be incomplete, and is left out then. */
+  isCut?: boolean;
+  /** The user's. */
+  language?: string;
+}
+
 /** Looked through on either side of the first letter that is no UTF-8. */
 const SAMPLE_CHARACTERS = 50_000;
 
@@ -11,15 +44,23 @@ export function utf16Of([first, second]: Uint8Array): 'utf-16le' | 'utf-16be' | 
 
 /**
  * The text of a file, whichever program wrote it: in UTF-16 with its mark, in UTF-8, or as older programs do on
- * Windows. With `isCut` the last character may be incomplete, and is left out then.
+ * Windows.
  */
-export function decodeText(bytes: Uint8Array, { isCut = false } = {}): string {
+export function decodeText(
+  bytes: Uint8Array,
+  { isCut = false, language = navigator.language }: DecodeOptions = {},
+): string {
   const text = new TextDecoder(utf16Of(bytes) ?? 'utf-8').decode(bytes, { stream: isCut });
   const firstLost = text.indexOf('\ufffd');
   if (firstLost === -1 || utf16Of(bytes)) return text;
+  // Another program may have lost a letter before, and written down its stand-in.
+  const strict = new TextDecoder('utf-8', { fatal: true });
+  if (attemptSync(() => strict.decode(bytes, { stream: isCut })).ok) return text;
   const sample = text.slice(Math.max(0, firstLost - SAMPLE_CHARACTERS), firstLost + SAMPLE_CHARACTERS);
   const lost = countOf(sample, /\ufffd/g);
   // A damaged letter among sound ones doesn't make it another encoding.
   const isUtf8 = countOf(sample, /\P{ASCII}/gu) - lost > lost;
-  return isUtf8 ? text : new TextDecoder('windows-1252').decode(bytes);
+  if (isUtf8) return text;
+  const older = olderEncodings[language] ?? olderEncodings[language.split('-')[0] ?? ''] ?? 'windows-1252';
+  return new TextDecoder(older).decode(bytes, { stream: isCut });
 }
