@@ -36,7 +36,8 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   let lastResumeAt: number | null = null;
   let lastReturnAt: number | null = null;
   let wasOnline: boolean | null = null;
-  let lastAddresses: string | null = null;
+  /** As of the last network that was told of. */
+  let toldAddresses: string | null = null;
 
   const returned = createListeners<[]>();
   const tell = (name: string, run: () => Promise<unknown>) => {
@@ -47,6 +48,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
     const now = clock.monotonicNow();
     if (lastReturnAt !== null && now - lastReturnAt < REPEATED_RETURN_MS) return;
     lastReturnAt = now;
+    toldAddresses = deps.addresses();
     tell('network-return', deps.onNetworkReturn);
   };
   const backend = createBackendReturn({
@@ -65,11 +67,10 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   ];
   const check = () => {
     const before = wasOnline;
-    const addressesBefore = lastAddresses;
     wasOnline = isOnline();
-    lastAddresses = deps.addresses();
-    const hasMoved = addressesBefore !== null && lastAddresses !== addressesBefore;
-    if (wasOnline && (before === false || hasMoved)) announceNetwork();
+    toldAddresses ??= deps.addresses();
+    // A second move right after the first is told of by the next look.
+    if (wasOnline && (before === false || deps.addresses() !== toldAddresses)) announceNetwork();
   };
   const polling = createPollingPolicy({
     name: 'desktop-online-edge',

@@ -131,11 +131,17 @@ test('a network that returns is told of once; after sleep it is told of at once'
   expect([await pass(true), await pass(false), await pass(true), await pass(true)]).toEqual([0, 0, 1, 1]);
   world.address = 'wireless';
   expect([await pass(true), await pass(true)]).toEqual([2, 2]);
+  // Two moves at once.
+  world.address = 'telephone';
+  edges.check();
+  world.address = 'wireless';
+  edges.check();
+  expect([returns, await pass(true), await pass(true)]).toEqual([3, 4, 4]);
   world.resume();
   world.resume();
-  expect(returns).toBe(3);
+  expect(returns).toBe(5);
   world.suspend();
   world.resume();
-  expect([returns, edges.recentWake()]).toEqual([4, true]);
+  expect([returns, edges.recentWake()]).toEqual([6, true]);
   edges.dispose();
 });
