@@ -57,10 +57,9 @@ const composing = createDelayPolicy({ name: 'composed-word', delayMs: 50 });
 const MOST_LOOKS = 100;
 
 /** Another composer would take the place of the one in which an input method is in the middle of a word. */
-async function wordComposed(client: Client, { clientNonce }: CreationHandle): Promise<void> {
+export async function wordComposed(client: Client, slotKey: string, mostLooks = Infinity): Promise<void> {
   const { fields } = composerRegistryOf(client);
-  const slotKey = creationSlotKey(clientNonce);
-  for (let looks = 0; looks < MOST_LOOKS && fields.get(slotKey)?.isComposing(); looks++)
+  for (let looks = 0; looks < mostLooks && fields.get(slotKey)?.isComposing(); looks++)
     await new Promise<void>((resolve) => composing.arm(resolve));
 }
 
@@ -70,7 +69,7 @@ export async function enterNewChat(
   creation: CreationHandle,
   { agentId, first, greets }: { agentId: string; first: FirstMessage; greets: boolean },
 ): Promise<boolean> {
-  await wordComposed(client, creation);
+  await wordComposed(client, creationSlotKey(creation.clientNonce), MOST_LOOKS);
   if (!creation.isCurrentAccount() || creation.isWithdrawn()) return false;
   creation.setAgentId(agentId);
   moveStagedDraft(client, creation, agentId, () => {

@@ -10,6 +10,14 @@ import type { createAgentTaskLists } from './agentTasks.ts';
 import type { TasksViewStore } from './tasksView.ts';
 import { sessionOfThread, type ThreadRef, threadKeyOf } from './threadMarks.ts';
 
+/** How the page turns to a thread that it has waited for. */
+export interface ThreadArrival {
+  /** Until the page can turn to it without taking anything from the user. */
+  whenReady(): Promise<void>;
+  /** Opens it, and may bring along what was written meanwhile. */
+  show(thread: ThreadRef, open: () => void): void;
+}
+
 export interface OpenThreadDeps {
   lists: ReturnType<typeof createAgentTaskLists>;
   source: Pick<CoordinatorSource, 'createThreadFromMessage' | 'getAgentTasks'>;
@@ -59,13 +67,10 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         throw error;
       }
     },
-    /**
-     * The answer doesn't name the thread, so it is the one that wasn't listed before. `show` opens it, and may bring
-     * along what was written meanwhile.
-     */
+    /** The answer doesn't name the thread, so it is the one that wasn't listed before. */
     async startThread(
       message: { agentId: string; entryId: string },
-      show: (thread: ThreadRef, open: () => void) => void = (_, open) => open(),
+      { whenReady, show }: ThreadArrival,
     ): Promise<void> {
       const { agentId, entryId } = message;
       if (starting.has(entryId)) return;
@@ -86,6 +91,7 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         );
         lists.refresh(agentId);
         const made = (await readTasks().catch(() => [])).find(isNew);
+        if (made) await whenReady();
         if (!made || selection.readSelectCount() !== selectCount) return;
         const thread = { agentId, taskId: made.id };
         show(thread, () => openThread(thread));

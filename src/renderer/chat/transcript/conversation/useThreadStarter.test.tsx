@@ -1,14 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { ToastProvider } from '../../../client/notices/Toasts.tsx';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
+import { composerRegistryOf } from '../../composer/composerRegistry.ts';
 import { draftOf } from '../../composer/intake/fillComposer.ts';
 import { useThreadStarter } from './useThreadStarter.ts';
 
-test('what is written while a thread is being made goes along into it', async () => {
+test('what is written while a thread is being made goes along into it, word by word', async () => {
   const host = createTestHost();
   host.handlers.getExperimentsSnapshot = () => ({ featureGates: { tamb_tasks: true }, accountSlot: 'ada' });
   const box = host.coordinatorOf('ada');
@@ -40,7 +41,14 @@ test('what is written while a thread is being made goes along into it', async ()
   await expect.poll(() => start).toBeTypeOf('function');
   start?.('entry');
   client.drafts.setDraftText(agentId, { prompt: 'Could you' });
+  // An input method would write a word of which another composer holds one half a second time.
+  let isComposing = true;
+  const isAsked = vi.fn(() => isComposing);
+  composerRegistryOf(client).fields.set(agentId, { isComposing: isAsked } as never);
   made.resolve();
+  await expect.poll(() => isAsked.mock.calls.length).toBeGreaterThan(1);
+  expect(draftOf(client, agentId).prompt).toBe('Could you');
+  isComposing = false;
   await expect.poll(() => draftOf(client, `${agentId}/task/t`).prompt).toBe('Could you');
   expect(draftOf(client, agentId).prompt).toBe('');
 });

@@ -6,8 +6,9 @@ import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { slotKeyOf } from '../../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { composerRegistryOf } from '../../composer/composerRegistry.ts';
 import { draftOf, isVacant } from '../../composer/intake/fillComposer.ts';
-import { moveDraft } from '../../new-chat/staging.ts';
+import { moveDraft, wordComposed } from '../../new-chat/staging.ts';
 import { text } from '../messages.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 
@@ -20,15 +21,21 @@ export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }:
   return useMemo(() => {
     if (!isOffered) return undefined;
     return (entryId: string) => {
-      const wasVacant = isVacant(draftOf(client, agentId));
+      const isBegun = !isVacant(draftOf(client, agentId)) || composerRegistryOf(client).intakes.has(agentId);
       showToast({ kind: 'info', text: say(text.startingThread) });
       client.agentTasks
-        .startThread({ agentId, entryId }, (thread, open) => {
-          // Whoever writes on at once means the thread, unless they answer another message.
-          const isForThread = wasVacant && draftOf(client, agentId).replyToId === undefined;
-          if (isForThread) moveDraft(client, agentId, slotKeyOf(thread), open);
-          else open();
-        })
+        .startThread(
+          { agentId, entryId },
+          {
+            whenReady: () => wordComposed(client, agentId),
+            show(thread, open) {
+              // Whoever writes on at once means the thread, unless they answer another message.
+              const isForThread = !isBegun && draftOf(client, agentId).replyToId === undefined;
+              if (isForThread) moveDraft(client, agentId, slotKeyOf(thread), open);
+              else open();
+            },
+          },
+        )
         .catch(() => client.alert.alert({ kind: 'notice', title: say(text.threadNotStarted) }));
     };
   }, [isOffered, client, agentId, say, showToast]);
