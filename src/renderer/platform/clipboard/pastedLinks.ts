@@ -1,10 +1,13 @@
 import { looksLikeWebAddress, normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
 
-/** Many sites show only the beginning of an address. Whoever copies it means all of it. */
+/**
+ * Many sites show only the beginning of an address. Whoever copies it means all of it. One that is shown whole stays as
+ * it is: behind it, a newsletter has the address of its own counter.
+ */
 export function realAddressBehind(link: HTMLAnchorElement): string | null {
   const words = link.textContent.trim();
-  const address = normalizeWebAddress(link.getAttribute('href') ?? undefined);
-  return looksLikeWebAddress(words) && address !== normalizeWebAddress(words) ? address : null;
+  const isShortened = looksLikeWebAddress(words) && /…|\.\.\.$/.test(words);
+  return isShortened ? normalizeWebAddress(link.getAttribute('href') ?? undefined) : null;
 }
 
 /**

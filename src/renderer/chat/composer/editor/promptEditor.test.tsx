@@ -141,6 +141,11 @@ test.each([
     { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
     '>See https://a.test/terms',
   ],
+  // Behind an address that is shown whole, a newsletter counts its readers.
+  [
+    { 'text/plain': '…', 'text/html': '<a href="https://count.test/1">https://a.test/</a>' },
+    '>https://a.test/',
+  ],
   // As office programs copy cells.
   [{ 'text/plain': 'a\tb', 'text/html': '<table><tr><td>a<td>b</table>', 'image/png': '…' }, '>a\tb'],
   [{ 'text/plain': 'Tidy', 'text/html': '<span data-type="skill-reference">Tidy</span>' }, '>Tidy'],
