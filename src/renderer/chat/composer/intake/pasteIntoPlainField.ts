@@ -2,29 +2,46 @@ import { writtenLink } from '../../../client/rich-text/promptDocument.ts';
 import { realAddressBehind } from '../../../platform/clipboard/pastedLinks.ts';
 import { pastedFilesOf } from './pastedFiles.ts';
 
-const BEFORE_LINK = '\0';
+const LINK_EDGE = '\0';
 
 /** The plain text, with the addresses that only its HTML has. */
 function textWithAddresses(clipboard: DataTransfer): string {
   const text = clipboard.getData('text/plain');
-  const { body } = new DOMParser().parseFromString(clipboard.getData('text/html'), 'text/html');
+  const html = clipboard.getData('text/html');
+  if (!/<a\s/i.test(html)) return text;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
   const links = [...body.querySelectorAll('a')];
-  for (const link of links) link.before(BEFORE_LINK);
-  const pieces = body.textContent.split(BEFORE_LINK);
-  let written = text;
-  // From the last one on, so that places stay where they were.
-  for (const [index, link] of [...links.entries()].toReversed()) {
-    const words = link.textContent.trim();
-    const href = link.getAttribute('href') ?? '';
-    if (words === '' || !/^(?:https?|mailto):/i.test(href)) continue;
-    // The words may stand before the link, too, as in “Where? Here”.
-    const before = pieces.slice(0, index + 1).join('');
-    const at = text.split(words, before.split(words).length).join(words).length;
-    if (!text.startsWith(words, at)) continue;
-    const address = realAddressBehind(link) ?? writtenLink(words, href);
-    written = written.slice(0, at) + address + written.slice(at + words.length);
+  for (const link of links) {
+    link.before(LINK_EDGE);
+    link.after(LINK_EDGE);
   }
-  return written;
+  const pieces = body.textContent.replace(/\s+/g, ' ').split(LINK_EDGE);
+  let written = '';
+  let rest = text;
+  /** What the HTML says from the last link that was found to the next. */
+  let between = '';
+  for (const [index, link] of links.entries()) {
+    const words = pieces[2 * index + 1]?.trim() ?? '';
+    const href = link.getAttribute('href') ?? '';
+    between += pieces[2 * index];
+    // A Bot's message is copied with its addresses.
+    const isMissing = /^(?:https?|mailto):/i.test(href) && !text.includes(`](${href})`);
+    // The words may stand before the link, too, as in “Where? Here”.
+    const at = words === '' ? -1 : rest.split(words, between.split(words).length).join(words).length;
+    if (isMissing && at >= 0 && rest.startsWith(words, at)) {
+      written += rest.slice(0, at) + (realAddressBehind(link) ?? writtenLink(words, href));
+      rest = rest.slice(at + words.length);
+      between = '';
+    } else between += words;
+  }
+  return written + rest;
+}
+
+/** A step of its own to undo, as the browser's own paste is. By `insertText`, what was typed before would go with it. */
+function insertPasted(text: string): void {
+  const words = document.createElement('p');
+  words.textContent = text;
+  document.execCommand('insertHTML', false, words.innerHTML);
 }
 
 /** For a field that shows no links. */
@@ -39,6 +56,5 @@ export function pasteIntoPlainField(
   if (files.length === 0 && text === clipboardData.getData('text/plain')) return;
   event.preventDefault();
   if (files.length > 0) onFiles(files);
-  // Unlike a new value, this can be undone.
-  else document.execCommand('insertText', false, text);
+  else insertPasted(text);
 }
