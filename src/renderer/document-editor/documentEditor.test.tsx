@@ -133,9 +133,10 @@ test.each([
   [
     'a letter with answers',
     'Here:\n',
-    '> When?\nAt nine.\n> Who?\nTom.',
-    'Here:\n\n&gt; When?\n\nAt nine.\n\n&gt; Who?\n\nTom.\n',
+    '> When?\n> And who?\nAt nine.\nTom.',
+    'Here:\n\n&gt; When?\n\n&gt; And who?\n\nAt nine.\n\nTom.\n',
   ],
+  ['a script', 'Here:\n', '#!/bin/sh\n# Backup\n\ntar c .', 'Here:\n\n#!/bin/sh\n\n# Backup\n\ntar c .\n'],
   ['lines of code into code', '```\nHere:\n```\n', '# a\n- b', '```\nHere:\n# a\n- b\n```\n'],
 ])('pasted as plain text, %s comes in as it is meant', async (_, source, text, result) => {
   const { editor, read, type } = await open(source);

@@ -5,12 +5,16 @@ import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
-/**
- * A heading, an item, a quotation, a fence or the rule of a table. Another text means each of its lines as it stands. So
- * does a script whose comments begin as a title does, with more right below, or a letter that answers quoted lines.
- */
-const HAS_BLOCKS =
-  /^ {0,3}(?:#{2,6} |# .*$(?!\n.*\S)|[-*+] |\d{1,9}[.)] |> .*$(?!\n(?!>).*\S)|```|~~~|\|?[ \t]*:?-{3,}:?[ \t]*\|)/m;
+/** A heading, an item, a fence or the rule of a table. Another text means each of its lines as it stands. */
+const HAS_BLOCKS = /^ {0,3}(?:#{2,6} |[-*+] |\d{1,9}[.)] |```|~~~|\|?[ \t]*:?-{3,}:?[ \t]*\|)/m;
+/** A title and a quotation only count where no such line has others right below it. */
+const HAS_TITLE_OR_QUOTATION = /^ {0,3}[#>] /m;
+/** Those are the comments of a script, or quoted lines with their answers. */
+const HAS_COMMENTS_OR_ANSWERS = /^ {0,3}(?:#.*\n|>.*\n(?!>)).*\S/m;
+
+const isMarkdown = (text: string): boolean =>
+  HAS_BLOCKS.test(text) || (HAS_TITLE_OR_QUOTATION.test(text) && !HAS_COMMENTS_OR_ANSWERS.test(text));
+
 /** To read more would hold up the page. */
 const MOST_CHARACTERS = 100_000;
 
@@ -42,8 +46,8 @@ export const MarkdownPaste = Extension.create({
           handlePaste({ state, dispatch }, { clipboardData }) {
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
             if (clipboardData?.getData('text/html') || isWithinPlainText(state.selection.$from)) return false;
-            const isMarkdown = text.includes('\n') && text.length < MOST_CHARACTERS && HAS_BLOCKS.test(text);
-            const blocks = isMarkdown ? blocksOf(text) : [];
+            const isRead = text.includes('\n') && text.length < MOST_CHARACTERS && isMarkdown(text);
+            const blocks = isRead ? blocksOf(text) : [];
             if (blocks.length === 0) return false;
             const content = Fragment.fromJSON(state.schema, blocks);
             dispatch(state.tr.replaceSelection(Slice.maxOpen(content)).scrollIntoView());
