@@ -70,3 +70,21 @@ test.each<[string, ReactNode[], string[]]>([
   }
   expect(onPress.mock.calls.flat()).toEqual(expected);
 });
+
+test.each([
+  ['leaves the focus where the first one has put it', <button key="bold" type="button" />, true],
+  ['chooses a word of a link', <a key="link" href="https://garden.test" />, false],
+  ['takes hold of a slider again', <input key="slider" type="range" />, false],
+])('the second press %s', async (_, control, isKept) => {
+  onTestFinished(answerSeriesOnce());
+  const { container } = await mount(control);
+  const begins = [1, 2].map((detail) => {
+    const press = (type: string) =>
+      new MouseEvent(type, { bubbles: true, cancelable: true, detail: type === 'pointerdown' ? 0 : detail });
+    const begin = press('mousedown');
+    for (const event of [press('pointerdown'), begin, press('click')])
+      container.firstElementChild!.dispatchEvent(event);
+    return begin.defaultPrevented;
+  });
+  expect(begins).toEqual([false, isKept]);
+});

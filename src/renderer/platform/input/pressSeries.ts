@@ -1,10 +1,15 @@
 import { isTextField } from './isWriting.ts';
 
 /** What a person takes for one thing to press, also when its icon changes. */
-const CONTROL = `a, button, input, select, textarea, label, summary, [role="button"], [role="link"], [role="tab"],
+const CONTROL = `a, button, input, select, textarea, label, summary, video, [role="button"], [role="link"], [role="tab"],
   [role^="menuitem"], [role="option"], [role="treeitem"], [role="checkbox"], [role="radio"], [role="switch"]`;
-/** Whoever presses "Next", "+" or "Undo" quickly means each press. The mark may also stand on a group of such buttons. */
-const STEP = '[data-step], [data-step] *';
+/**
+ * Whoever presses "Next", "+" or "Undo" quickly means each press, and whoever takes hold of a slider again. The mark may
+ * also stand on a group of such buttons.
+ */
+const STEP = '[data-step], [data-step] *, input[type="range"]';
+/** Here, a double click also chooses a word. */
+const READABLE = 'a, summary, [role="treeitem"]';
 /** Browsers count as far, and then begin anew. */
 const MOST_PRESSES = 3;
 /** Browsers count a press to the series if it comes as soon. They don't say so yet as it begins. */
@@ -55,8 +60,8 @@ export function answerSeriesOnce(): () => void {
     }
     // Where somebody writes, a press only chooses a place or a word.
     if (isTextField(event.target)) return;
-    // A word of a link can still be chosen by a double click.
-    if (isElsewhere || event.type === 'click') event.preventDefault();
+    // The focus stays where the first press has left it: in the text that a toolbar is for, or in what has opened.
+    if (isElsewhere || event.type === 'click' || !last.control?.matches(READABLE)) event.preventDefault();
     event.stopPropagation();
   };
   addEventListener('pointerdown', onPointerDown, options);
