@@ -21,9 +21,11 @@ export function QuantityStepper({
   const { locale } = useTexts();
   const isLast = quantity <= 1;
   return (
-    <span className="tamb-quantity" data-step role="group" aria-label={labels.group}>
+    <span className="tamb-quantity" role="group" aria-label={labels.group}>
       <IconButton
         rounded
+        // Whoever presses it quickly down to one keeps that one.
+        data-step={isLast ? undefined : ''}
         icon={isLast ? 'trash' : 'minus'}
         aria-label={isLast ? labels.remove : labels.decrease}
         disabled={isDisabled}
@@ -35,6 +37,7 @@ export function QuantityStepper({
       </output>
       <IconButton
         rounded
+        data-step
         icon="plus"
         aria-label={labels.increase}
         disabled={isDisabled || quantity >= max}
