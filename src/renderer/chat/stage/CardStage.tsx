@@ -133,6 +133,8 @@ export function CardStage({
               {arrow && (
                 <IconButton
                   variant="ghost"
+                  // Back to the last view, and no further: then it closes the stage.
+                  data-step={arrow.goBack && ''}
                   icon="arrow-left"
                   aria-label={arrow.label}
                   onClick={arrow.goBack ?? dismiss}

@@ -149,7 +149,13 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
     >
       <div className="tamb-palette__field">
         {canGoBack ? (
-          <IconButton icon="arrow-left" variant="ghost" aria-label={texts.say(text.back)} onClick={goBack} />
+          <IconButton
+            data-step
+            icon="arrow-left"
+            variant="ghost"
+            aria-label={texts.say(text.back)}
+            onClick={goBack}
+          />
         ) : (
           <Icon name="search" />
         )}

@@ -55,6 +55,7 @@ export function TemplateDetails({ template, mark, note, settings }: TemplateDeta
           <>
             <IconButton
               ref={back}
+              data-step
               icon="arrow-left"
               variant="ghost"
               rounded
