@@ -66,7 +66,7 @@ function open(box: Record<string, unknown>, machines: Partial<Machine>[] = []) {
 
 const instructions = { mine: 'local', both: 'local' };
 test('the account’s own box wins over what this computer has, and knows what it lacked', async () => {
-  const { settings, world, sync, results } = open({
+  const { settings, world, writes, sync, results } = open({
     mcpCustomInstructionsAccountScope: ada,
     mcpCustomInstructionsByServerId: { both: 'box', theirs: 'box', broken: 7 },
     mcpDisabledToolsByServerId: { both: ['b'] },
@@ -79,15 +79,13 @@ test('the account’s own box wins over what this computer has, and knows what i
     world.onWrite = () => {};
   };
   await sync.resync();
-  expect(world.box).toMatchObject({
+  expect(writes[0]).toMatchObject({
     mcpCustomInstructionsByServerId: { mine: 'local', both: 'box', theirs: 'box' },
     mcpDisabledToolsByServerId: { both: ['a', 'b'] },
   });
-  expect(settings.getMcpCustomInstructionsByServerId()).toEqual({
-    both: 'box',
-    theirs: 'box',
-    later: 'user',
-  });
+  const after = { both: 'box', theirs: 'box', later: 'user' };
+  expect(settings.getMcpCustomInstructionsByServerId()).toEqual(after);
+  expect(world.box.mcpCustomInstructionsByServerId).toEqual(after);
   expect(settings.getMcpDisabledToolsByServerId()).toEqual({ both: ['a', 'b'] });
   expect(results).toMatchObject([{ failedSteps: ['window_focus'] }]);
 });
@@ -115,6 +113,19 @@ test('what was changed while the box couldn’t be reached is carried over from 
   expect(settings.getMcpDisabledToolsByServerId()).toEqual(disabled);
   expect(world.box.mcpCustomInstructionsByServerId).toEqual({ 7: 'new' });
   expect(settings.getMcpCustomInstructionsByServerId()).toEqual({ 7: 'new' });
+});
+
+test('a tool stays blocked whose rule reaches the box while that answers with what it had before', async () => {
+  const { settings, world, sync } = open({ mcpCustomInstructionsAccountScope: ada });
+  await sync.resync();
+  const disabledTools = { 7: ['add'] };
+  world.onRead = () => {
+    settings.setMcpDisabledToolsByServerId(disabledTools);
+    settings.setMcpSettingsInBox({ instructions: {}, disabledTools, scopes: {} });
+  };
+  await sync.resync();
+  expect(settings.getMcpDisabledToolsByServerId()).toEqual(disabledTools);
+  expect(world.box.mcpDisabledToolsByServerId).toEqual(disabledTools);
 });
 
 test('what the box has from another account is replaced, and never taken over', async () => {

@@ -3,6 +3,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import type { Demand } from '../../../foundation/edge/portSession.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { createListeners, type Listeners } from '../../../foundation/ports/listeners.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
@@ -20,6 +21,8 @@ export interface HostSettingsSync {
   resyncLocalToolPermissions(): Promise<void>;
   /** For a box that is reached again: it may be a new one, or have missed changes. */
   resync(): Promise<void>;
+  /** What the user told the Bots about their servers is the same here and in the box, perhaps as it was a while ago. */
+  onMcpSettingsExchanged: Listeners<[]>['add'];
 }
 
 export interface HostSettingsSyncDeps
@@ -52,6 +55,8 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
     ...inBackground,
     reachableBoxOf: () => (hasLiveSession() ? boxAccountScope() : undefined),
   });
+
+  const exchanged = createListeners();
 
   const send = async ({
     localToolPermission,
@@ -96,7 +101,9 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
         steps: [
           {
             name: 'mcp_settings',
-            run: () => exchangeMcpSettings({ settings, boxAccountScope, ...inBackground }),
+            async run() {
+              if (await exchangeMcpSettings({ settings, boxAccountScope, ...inBackground })) exchanged.tell();
+            },
           },
           { name: 'local_tool_permissions', run: permissions.resync },
           { name: 'window_focus', run: deps.syncWindowFocused },
@@ -105,5 +112,6 @@ export function createHostSettingsSync(deps: HostSettingsSyncDeps): HostSettings
         clock,
       });
     },
+    onMcpSettingsExchanged: exchanged.add,
   };
 }

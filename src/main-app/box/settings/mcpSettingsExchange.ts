@@ -41,6 +41,8 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
   const { settings } = deps;
   const account = fenceAccount(settings);
   const scope = deps.boxAccountScope();
+  // What is pushed to the box while it answers is on neither side of that answer.
+  const agreed = settings.getMcpSettingsInBox();
   const box = await deps.readBox();
   if (scope === undefined) return false;
   const isStillOurs = () => scope === account.scope && !account.hasLeft() && scope === deps.boxAccountScope();
@@ -48,7 +50,7 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
 
   const before = localMcpSettings(settings);
   const isOwnBox = box.mcpCustomInstructionsAccountScope === scope;
-  const merged = mergedWithBox(box, { scope, ours: before, agreed: settings.getMcpSettingsInBox() });
+  const merged = mergedWithBox(box, { scope, ours: before, agreed });
   const { mcpCustomInstructions, ...patch } = mcpSettingsPatch(scope, merged);
   // An older box has the instructions by name alone, and keeps what it was last sent.
   const keepsNamed = isOwnBox && box.mcpCustomInstructionsByServerId === undefined;
@@ -56,14 +58,16 @@ export async function exchangeMcpSettings(deps: McpSettingsExchangeDeps): Promis
   if (!isStillOurs()) return false;
 
   // The user may have changed something while the box was being asked, and that is newer.
-  const next = mergedSettings(merged, localMcpSettings(settings), before);
+  const ours = localMcpSettings(settings);
+  const next = mergedSettings(merged, ours, before);
   skipRefusedSettingsWrite(() => {
     settings.setMcpCustomInstructionsByServerId(next.instructions);
     settings.setMcpDisabledToolsByServerId(next.disabledTools);
     settings.setToolPermissions({ scopes: next.scopes });
     settings.setMcpSettingsInBox(merged);
   }, 'mcp-settings-exchange');
-  return true;
+  // It went to the box by itself, and what was written here may have undone it there.
+  return areJsonValuesEqual(ours, before) || exchangeMcpSettings(deps);
 }
 
 export const localMcpSettings = (

@@ -255,6 +255,18 @@ test('rules and instructions reach the box beside what another computer has told
   expect(await inBox()).toEqual(both);
 });
 
+test('a box that is reached again gets the rule that another computer has changed meanwhile', async () => {
+  const { app } = await startFor('ada@example.test');
+  await expect.poll(app.settings.getMcpSettingsInBox).toBeDefined();
+  const elsewhere = botClient(UserSettingsService, { access: bench.access }).service();
+  const tools = { add: OrvoBotToolPermission.BLOCKED };
+  await elsewhere.setOrvoBotMcpToolPermissions({ serverId: '42', tools });
+  await bench.cloud.control.cutEventStreams({ kind: 'restart' });
+  await expect
+    .poll(async () => (await app.hostSettings.read('background')).mcpDisabledToolsByServerId)
+    .toEqual({ 42: ['add'] });
+});
+
 test('a tool that another computer has blocked stays blocked when one with the same old name is allowed', async () => {
   const { app, call } = await startFor('ada@example.test');
   const url = `${bench.cloud.addresses.backend}/rest-mcp/google-slides/mcp`;
@@ -331,9 +343,10 @@ test('what a Bot may do with a tool holds in the box, and ends with the server',
   const notes = await addLocked('Notes');
   await call('setMcpToolPermissions', { serverId: notes, tools: { add: 'blocked' } });
   const slow = { call: 'GetOrvoBotMcpToolPermissions', times: 1, does: { kind: 'hold-reply' } } as const;
+  const { length: earlier } = await control.calls({ call: slow.call });
   await control.setFault(slow);
   const adopted = expect(call('adoptServerMcpToolPermissions', {})).rejects.toThrow('account changed');
-  await control.waitForCalls({ call: slow.call, count: 3 });
+  await control.waitForCalls({ call: slow.call, count: earlier + 1 });
   await bench.signIn('bob@example.test');
   await page.link(2);
   await control.clearFaults();

@@ -11,6 +11,7 @@ import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import { createDashboardTambBackendMcpExec } from '../backendMcpExec.ts';
 import type { McpServerRegistry } from '../registry/mcpServerRegistry.ts';
+import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { createConnectorAuthService } from '../sign-in/connectorAuthService.ts';
 import { createTambMcpOAuthLoopback } from '../sign-in/loopback/oauthLoopback.ts';
 import { createProtectedResourceReader } from '../sign-in/protectedResource.ts';
@@ -165,6 +166,13 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     return reply;
   };
 
+  // Another computer may have changed a rule between the box's answer and what was then written there.
+  const stopFollowingBox = deps.box.hostSettings.onMcpSettingsExchanged(() => {
+    ofAccount(({ toolPermissions }) => toolPermissions.adopt()).catch((error: unknown) =>
+      reportMcpFailure('rules-after-exchange', error),
+    );
+  });
+
   return {
     handlers: [
       {
@@ -230,6 +238,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
       if (current?.account.hasLeft()) end();
     },
     dispose() {
+      stopFollowingBox();
       end();
       loopback.dispose();
     },
