@@ -17,7 +17,12 @@ test.each([
     [screen],
     rect(1120, 600, 480, 400),
   ],
-  ['one that is too large shrinks', rect(-50, -50, 3000, 2000), [screen], screen],
+  [
+    'one that is too large shrinks, with room for its title bar',
+    rect(-50, -50, 3000, 2000),
+    [screen],
+    rect(0, 0, 1600, 960),
+  ],
   [
     'of two equal displays the first wins',
     rect(-400, 0, 800, 600),

@@ -1,6 +1,6 @@
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import { clamp } from '../../foundation/clamp.ts';
-import { TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
+import { fitOnto, TAMB_MIN_WINDOW_SIZE } from './windowSize.ts';
 import type { SavedWindowState } from './windowStateFile.ts';
 
 /** So much must show for the user to find the window and to take hold of it. */
@@ -35,8 +35,7 @@ export function restoreWindowBounds(
   if (!isUsable) return { bounds: null, maximize: isMaximized };
 
   const { area } = best;
-  const width = clamp(normalBounds.width, TAMB_MIN_WINDOW_SIZE.width, area.width);
-  const height = clamp(normalBounds.height, TAMB_MIN_WINDOW_SIZE.height, area.height);
+  const { width, height } = fitOnto(area, normalBounds);
   const bounds = {
     x: clamp(normalBounds.x, area.x, area.x + area.width - width),
     y: clamp(normalBounds.y, area.y, area.y + area.height - height),

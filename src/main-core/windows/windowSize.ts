@@ -8,10 +8,15 @@ const TITLE_BAR_PX = 40;
 /** Below this, the app's columns no longer fit. */
 export const TAMB_MIN_WINDOW_SIZE = { width: 480, height: 400 } as const;
 
-/** Of a window that has never stood anywhere. A laptop's screen may be smaller than the usual size. */
-export const firstWindowSize = (
-  workArea: Pick<Rect, 'width' | 'height'> = { width: Infinity, height: Infinity },
+/** As much of a window's page as a screen has room for. */
+export const fitOnto = (
+  workArea: Pick<Rect, 'width' | 'height'>,
+  { width, height }: Pick<Rect, 'width' | 'height'>,
 ): { width: number; height: number } => ({
-  width: clamp(DEFAULT_WINDOW_SIZE.width, TAMB_MIN_WINDOW_SIZE.width, workArea.width),
-  height: clamp(DEFAULT_WINDOW_SIZE.height, TAMB_MIN_WINDOW_SIZE.height, workArea.height - TITLE_BAR_PX),
+  width: clamp(width, TAMB_MIN_WINDOW_SIZE.width, workArea.width),
+  height: clamp(height, TAMB_MIN_WINDOW_SIZE.height, workArea.height - TITLE_BAR_PX),
 });
+
+/** Of a window that has never stood anywhere. A laptop's screen may be smaller than the usual size. */
+export const firstWindowSize = (workArea: Pick<Rect, 'width' | 'height'> | undefined) =>
+  workArea ? fitOnto(workArea, DEFAULT_WINDOW_SIZE) : DEFAULT_WINDOW_SIZE;
