@@ -1,5 +1,6 @@
 import { createEvents } from '../../../foundation/ports/listeners.ts';
 import type { Notice, NoticeOptions, System } from '../../contract/system.ts';
+import { nameOnDesktop } from '../nameOnDesktop.ts';
 import type { BusObject, DesktopBus } from './bus.ts';
 
 export interface DesktopNotices {
@@ -86,7 +87,7 @@ export function createNotices(appName: string): DesktopNotices {
 function messageOf(appName: string, options: NoticeOptions, { abilities }: Desk): unknown[] {
   const { title, body, silent, urgency } = options;
   const replaces = 0;
-  const icon = '';
+  const icon = nameOnDesktop(appName);
   const text = abilities.includes('body-markup') ? body.replaceAll(/[&<>]/g, escapeMark) : body;
   const actions = abilities.includes('actions') ? [CLICK, ''] : [];
   const hints = [

@@ -6,6 +6,7 @@ import { quoteExecArgument } from '../../../foundation/system/quoteExecArgument.
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { Life } from '../../contract/life.ts';
+import { nameOnDesktop } from '../nameOnDesktop.ts';
 
 const run = promisify(execFile);
 
@@ -22,7 +23,7 @@ export function createSchemeHandlers(
 
   return (scheme, program, args) => {
     if (!facts.isPackaged || !tool) return false;
-    const file = `${facts.appName.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-')}-${scheme}.desktop`;
+    const file = `${nameOnDesktop(facts.appName)}-${scheme}.desktop`;
     try {
       mkdirSync(folder, { recursive: true });
       writeFileSync(join(folder, file), writeEntry(facts.appName, scheme, [program, ...args]));

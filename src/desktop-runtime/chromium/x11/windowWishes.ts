@@ -1,4 +1,5 @@
 import type { WindowOptions } from '../../contract/windows.ts';
+import { nameOnDesktop } from '../nameOnDesktop.ts';
 import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
 
@@ -40,7 +41,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
 
   // Docks group windows by this. The browser has taken the app's name for the class, and an address for the instance.
   const [, appName = ''] = (await properties.readText(id, 'WM_CLASS')).split('\0');
-  await properties.writeText(id, 'WM_CLASS', `${appName.toLowerCase().replaceAll(' ', '-')}\0${appName}\0`);
+  await properties.writeText(id, 'WM_CLASS', `${nameOnDesktop(appName)}\0${appName}\0`);
 
   const limits = isResizable === false ? content : minimum;
   if (limits) {

@@ -2,6 +2,7 @@ import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import type { Picture } from '../../../contract/pictures.ts';
 import type { MenuItem, System, TrayIcon } from '../../../contract/system.ts';
 import { rasterOf } from '../../../pictures/raster.ts';
+import { nameOnDesktop } from '../../nameOnDesktop.ts';
 import { type BusObject, type DesktopBus, openBus } from '../bus.ts';
 import { offerMenu } from './menuService.ts';
 
@@ -36,7 +37,7 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
 
   const item = {
     Category: 'ApplicationStatus',
-    Id: appName.toLowerCase().replaceAll(' ', '-'),
+    Id: nameOnDesktop(appName),
     Title: appName,
     Status: 'Active',
     WindowId: 0,

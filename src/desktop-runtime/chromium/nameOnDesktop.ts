@@ -1,0 +1,3 @@
+/** What the installed app's icon and entries are called, and its windows' class, by which desktops find these. */
+export const nameOnDesktop = (appName: string): string =>
+  appName.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-');
