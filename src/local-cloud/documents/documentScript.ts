@@ -2,19 +2,29 @@ import type { Script } from '../scripted-bot/turn.ts';
 import { documentsOf, documentTitleOf, linkOfDocument, putDocument, writeDocument } from './documents.ts';
 import { DOCUMENT_SAMPLES } from './documentSamples.ts';
 
-/** `document`, `document long`: the Bot writes a document. `document edit` changes a word of the last one. */
+/**
+ * `document`, `document long`: the Bot writes a document. `document edit` changes a word of the last one, and
+ * `document edit 10 moth => owl` replaces the given words in what it has read 10 seconds before.
+ */
 export const documentScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = documentsOf(account).at(-1);
-  if (rest === 'edit') {
+  const edit = /^edit(?: (\d+))?(?: (.+) => (.*))?$/.exec(rest);
+  if (edit) {
     if (!last) return turn.say('There is no document yet. Write “document” first.');
-    const changed = last.source.replace(/\b(four|five) posters/, (_, count) =>
-      count === 'four' ? 'five posters' : 'four posters',
-    );
+    const read = last.source;
+    const [, seconds = '0', from, to = ''] = edit;
+    await turn.wait(Number(seconds) * 1000);
+    const changed =
+      from === undefined
+        ? read.replace(/\b(four|five) posters/, (_, count) =>
+            count === 'four' ? 'five posters' : 'four posters',
+          )
+        : read.replace(from, to);
     writeDocument(
       account,
       last,
-      changed === last.source ? `${last.source.trimEnd()}\n\nChanged by the Bot.\n` : changed,
+      changed === read ? `${read.trimEnd()}\n\nChanged by the Bot.\n` : changed,
       turn.now(),
     );
     return turn.say(`I changed [${documentTitleOf(last)}](${linkOfDocument(account, last)}).`);
