@@ -81,93 +81,20 @@ test.each([
   expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });
 });
 
-const written = (...sources: string[]) =>
-  sources.map((source, index) => ({ source, isOwn: index > 0, atMs: index * 1000 }));
 const start = 'Four posters hang there.\n\nThe moth.\n';
-const typed = written(
-  start,
-  start.replace('moth', 'moth flies'),
-  start.replace('moth', 'moth flies at night, and never by day'),
-);
-const newest = typed.at(-1)!.source;
-const noted = [
-  { source: start, isOwn: false, atMs: 0 },
-  { source: `${start}\nask when boat leaves and who has key\n`, isOwn: true, atMs: 30_000 },
-];
-const wordByWord = [
-  noted[0]!,
-  ...['Ask', 'Ask for', 'Ask for the', 'Ask for the per', 'Ask for the permit.'].map((words, index) => ({
-    source: `${start}\n${words}\n`,
-    isOwn: true,
-    atMs: 30_000 + index * 1000,
-  })),
-];
-const fair = [
-  {
-    source: `${start}\nThe band plays at noon, and again when the prizes are given.\n`,
-    isOwn: false,
-    atMs: 0,
-  },
-];
-fair.push({
-  source: fair[0]!.source.replace('moth.\n', 'moth.\n\nAsk Tom whether his van is free on Friday.\n'),
-  isOwn: true,
-  atMs: 30_000,
-});
-const others = { source: newest.replace('hang', 'all hang'), isOwn: false, atMs: 3000 };
+const half = start.replace('moth', 'moth flies');
+const newest = start.replace('moth', 'moth flies at night, and never by day');
 test.each([
-  ['had read it before the user typed', typed, start.replace('Four', 'Five'), 4000, start],
-  ['and wrote at the same place', typed, start.replace('moth', 'moth is golden'), 4000, start],
-  ['had read half of a sentence', typed, typed[1]!.source.replace('Four', 'Five'), 4000, typed[1]!.source],
+  ['had read it before the user typed', start.replace('Four', 'Five'), start],
+  ['and wrote at the same place', start.replace('moth', 'moth is golden'), start],
+  ['had read half of a sentence', half.replace('Four', 'Five'), half],
   [
-    'had read half of a word',
-    wordByWord,
-    wordByWord[4]!.source.replace('Four', 'Five'),
-    40_000,
-    wordByWord[4]!.source,
-  ],
-  [
-    'had read half of a sentence long ago',
-    wordByWord,
-    `${wordByWord[3]!.source}\nThe band plays at noon.\n`,
-    75_000,
-    wordByWord[3]!.source,
-  ],
-  [
-    'had read it before, and writes the paragraph beside it anew',
-    fair,
-    fair[0]!.source.replace('The moth.', 'We paint that one golden, since all the others are blue.'),
-    60_000,
-    fair[0]!.source,
-  ],
-  ['knew it all', typed, newest.replace('Four', 'Five'), 4000, newest],
-  ['has shortened what the user had typed', typed, newest.replace(' at night, and', ','), 20_000, newest],
-  ['has put it in other words', typed, start.replace('moth', 'moth flies only after dark'), 20_000, newest],
-  [
-    'has reworded it all',
-    noted,
-    `${start}\nWhen does the boat leave? Who has the key?\n`,
-    45_000,
-    noted[1]!.source,
-  ],
-  [
-    'writes of other things in many of the same words',
-    noted,
-    `${start}\nThe stall has a new key. Ask who comes when it rains, and leave the rest to them.\n`,
-    45_000,
+    'had read it before, and adds many of the same words',
+    `${start}\nBy night or by day, and at noon.\n`,
     start,
   ],
-  [
-    'had read it before the user typed word by word, and adds some of these words',
-    wordByWord,
-    `${start}\nThe rest is for the band to say.\n`,
-    37_000,
-    start,
-  ],
-  ['has taken back just that', typed, start, 4000, newest],
-  ['has translated all of it', typed, 'Dort hängen vier Plakate.\n\nDie Motte fliegt.\n', 20_000, newest],
-  ['takes back others’ words alone', [...typed, others], newest.replace('day', 'noon'), 9000, others.source],
-  ['takes back others’ words', [...typed, others], newest.replace('Four', 'Five'), 4000, others.source],
-])('somebody who writes a whole text %s', (_, lately, theirs, nowMs, read) => {
-  expect(findReadText(lately, theirs, nowMs)).toBe(read);
+  ['knew it all', newest.replace('Four', 'Five'), newest],
+  ['has taken back just that', start, newest],
+])('somebody who writes a whole text %s', (_, theirs, read) => {
+  expect(findReadText([start, half, newest], theirs)).toBe(read);
 });

@@ -122,8 +122,27 @@ test.each([
   await clock.advance(5000);
   if (begins === 'after') begin();
   backend.stored = read.replace('Four', 'Five');
+  // The window may hear first that the Bot has come to rest.
+  running.set(new Map());
   await writer.save(read.replace('moth', 'moth flies at night, alone'));
   expect(backend.stored).toBe(`Five posters.\n\n${line}\n`);
+});
+
+test('a Bot that only seems to rest, since the line fails, takes nothing back either', async () => {
+  const { clock, running, backend, start } = open('Four posters.\n');
+  const writer = (await start()).openWriter(locator);
+  writer.noteShown(versionOf('Four posters.\n'), true);
+  running.set(new Map([['bot', clock.now()]]));
+  await writer.save('Four posters hang.\n');
+  running.set(new Map());
+  await clock.advance(10_000);
+  backend.fails = 'before';
+  await writer.save('Four posters hang there.\n');
+  backend.fails = '';
+  await writer.save('Four posters hang there.\n');
+  backend.stored = 'Five posters.\n';
+  await writer.save('Four posters hang there now.\n');
+  expect(backend.stored).toBe('Five posters hang there now.\n');
 });
 
 test('a save whose answer was lost is no change of somebody else’s', async () => {

@@ -6,7 +6,7 @@ import {
 } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
-import { findReadText, type StoodText } from '../../../foundation/model/documents/findReadText.ts';
+import { findReadText } from '../../../foundation/model/documents/findReadText.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -68,9 +68,8 @@ export interface DocumentWriter {
 /** Somebody who writes without a pause must not keep a save from ending. */
 const MOST_ATTEMPTS = 5;
 const MOST_UNCLEAR = 10;
-/** A Bot takes so long from reading a text to writing it. */
-const READING_MS = 60_000;
-/** The window may hear so late that a Bot has begun. */
+const MOST_READ = 60;
+/** A Bot's last text may arrive so long after its work has ended. */
 const LATE_MS = 2000;
 
 function parseUnsaved(value: unknown): UnsavedDocument | null {
@@ -156,48 +155,27 @@ export function createDocumentSaves({
   const findArrived = (locator: DocumentLocator, stored: string) =>
     unclear.get(documentKeyOf(locator))?.findLast(({ sent }) => isSameText(sent, stored));
 
-  /** What stood in each document lately, the oldest first. */
-  const stood = new Map<string, readonly StoodText[]>();
-  const stoodLately = (locator: DocumentLocator): readonly StoodText[] => {
-    const all = stood.get(documentKeyOf(locator)) ?? [];
-    const since = clock.monotonicNow() - READING_MS;
-    return all
-      .filter((_, index) => (all[index + 1]?.atMs ?? since) >= since)
-      .map((text) => ({ ...text, atMs: Math.max(text.atMs, since) }));
+  /** Until then, a Bot may have been at work. */
+  let workedUntilMs = -Infinity;
+  const noteWork = () => {
+    workedUntilMs = clock.monotonicNow();
   };
-  const noteStood = (locator: DocumentLocator, source: string, isOwn: boolean) => {
-    const lately = stoodLately(locator);
-    if (lately.at(-1)?.source !== source)
-      stood.set(documentKeyOf(locator), [...lately, { source, isOwn, atMs: clock.monotonicNow() }]);
+  const stopNoting = runningSince.snapshots.subscribe(noteWork);
+  /** What Bots at work may have read, the oldest first. One that begins reads the newest. */
+  const stood = new Map<string, readonly string[]>();
+  const noteStood = (locator: DocumentLocator, source: string) => {
+    const key = documentKeyOf(locator);
+    const areAtWork = runningSince.snapshots.get().size > 0 || clock.monotonicNow() - workedUntilMs < LATE_MS;
+    const before = (areAtWork && stood.get(key)) || [];
+    const all = [...before.filter((text) => text !== source), source];
+    // Most read the first one, which stood there as they began.
+    stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
   };
-  /** When each Bot was at work last. */
-  const runs = new Map<string, { fromMs: number; toMs: number }>();
-  const noteRuns = () => {
-    const nowMs = clock.monotonicNow();
-    const running = runningSince.snapshots.get();
-    for (const [id, run] of runs) if (run.toMs === Infinity && !running.has(id)) run.toMs = nowMs;
-    for (const [id, since] of running) {
-      const fromMs = typeof since === 'number' ? nowMs - LATE_MS : -Infinity;
-      const last = runs.get(id);
-      // While a line drops, a Bot only seems to rest.
-      const goesOn = last !== undefined && last.toMs >= fromMs;
-      runs.set(id, { fromMs: goesOn ? last.fromMs : fromMs, toMs: Infinity });
-    }
-  };
-  noteRuns();
-  const stopNoting = runningSince.snapshots.subscribe(noteRuns);
-  /**
-   * What a text that builds on `known` and somebody else's have in common. A Bot reads only while it works, so one that
-   * was asked after the last change knows it. People write with this app, and always into the newest text.
-   */
+  /** What a text that builds on `known` and somebody else's have in common. */
   const baseWith = (locator: DocumentLocator, known: string, theirs: string): string => {
-    const lately = stoodLately(locator);
-    const last = lately.findLastIndex(({ source }) => source === known);
-    if (last === -1) return known;
-    const writers = [...runs.values()].filter(({ toMs }) => toMs >= lately[last]!.atMs);
-    const readMs = Math.min(...writers.map(({ fromMs }) => fromMs));
-    const first = lately.findIndex((_, index) => index === last || lately[index + 1]!.atMs > readMs);
-    return findReadText(lately.slice(first, last + 1), theirs, clock.monotonicNow());
+    const all = stood.get(documentKeyOf(locator)) ?? [];
+    const last = all.indexOf(known);
+    return last === -1 ? known : findReadText(all.slice(0, last + 1), theirs);
   };
 
   /** `from` is what the given text was made of. Under `key` stands what may have arrived. */
@@ -217,8 +195,10 @@ export function createDocumentSaves({
       try {
         answer = await desktop.saveDocument({ locator, source, revision: stored.revision });
       } finally {
+        // Without a line, Bots only seem to rest.
+        if (!answer) noteWork();
         // It may stand there though the answer was lost.
-        if (answer?.kind !== 'changed') noteStood(locator, source, true);
+        if (answer?.kind !== 'changed') noteStood(locator, source);
       }
       unclear.delete(key);
       if (answer.kind === 'saved')
@@ -228,7 +208,7 @@ export function createDocumentSaves({
       const arrived = lost.findLast(({ sent }) => isSameText(sent, stored.source))?.given;
       known = arrived ?? known;
       base = arrived ?? baseWith(locator, known, stored.source);
-      noteStood(locator, stored.source, false);
+      noteStood(locator, stored.source);
     }
     throw new Error('Others kept changing the document.');
   }
@@ -253,7 +233,7 @@ export function createDocumentSaves({
     return {
       noteShown(version, isAnew = false) {
         if (isAnew) texts++;
-        noteStood(locator, version.source, false);
+        noteStood(locator, version.source);
         shown = { version, step: ++steps };
       },
       async save(source) {
