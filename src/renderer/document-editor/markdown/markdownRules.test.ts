@@ -78,6 +78,12 @@ test.each(['これは**「重要」**です。', '**注意：**売上は**12.5%*
   },
 );
 
+test('stars that mark notes stay, also before a bracket without a space', () => {
+  const text = '姓名*（必填） 电话*（必填）';
+  const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
+  expect(line.tokens).toMatchObject([{ type: 'text', text }]);
+});
+
 test('a bare address ends with the sentence, though no space follows', () => {
   const text = '詳しくは https://example.com/a。次へ';
   const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];

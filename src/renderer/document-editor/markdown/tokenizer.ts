@@ -34,10 +34,13 @@ const EAST_ASIAN =
   /[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Bopomofo}\uff01-\uff65]/u;
 const SIGN_BESIDE_STARS = /(?<=([^\s*])\*+)(?![*_~])[\p{P}\p{S}]|(?![*_~])[\p{P}\p{S}](?=\*+([^\s*]))/gu;
 
-/** Chinese, Japanese and Korean have no spaces around what is emphasized, so there a sign says nothing of stars. */
+/**
+ * Chinese, Japanese and Korean have no spaces around what is emphasized, so there a sign says nothing of stars. A star
+ * alone before a bracket is a note, as in “姓名*（必填）”.
+ */
 class EditorTokenizer extends Tokenizer {
   override emStrong(source: string, masked: string, previous = '') {
-    if (!EAST_ASIAN.test(masked)) return super.emStrong(source, masked, previous);
+    if (!source.startsWith('**') || !EAST_ASIAN.test(masked)) return super.emStrong(source, masked, previous);
     const [, next = ''] = /^\*+([^\s*])/u.exec(source) ?? [];
     const isBeside = next !== '' && EAST_ASIAN.test(previous + next);
     const plain = masked.replace(SIGN_BESIDE_STARS, (sign, before = '', after = '') =>
