@@ -144,7 +144,9 @@ test.each([
   editor.commands.enter();
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', text);
-  editor.view.pasteText(text, new ClipboardEvent('paste', { clipboardData }));
+  // As the button of a message copies it.
+  clipboardData.setData('text/html', '<p data-tamb-drawn-markdown="">Drawn</p>');
+  editor.view.pasteHTML('<p>Drawn</p>', new ClipboardEvent('paste', { clipboardData }));
   expect(read()).toBe(result);
 });
 

@@ -2,6 +2,7 @@ import { Extension, type JSONContent } from '@tiptap/core';
 import { Fragment, type ResolvedPos, Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
+import { pasteDrawnMarkdown } from '../platform/clipboard/drawnMarkdown.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
@@ -43,7 +44,9 @@ export const MarkdownPaste = Extension.create({
       new Plugin({
         props: {
           transformPastedHTML: showRealAddresses,
-          handlePaste({ state, dispatch }, { clipboardData }) {
+          handlePaste(view, { clipboardData }) {
+            if (pasteDrawnMarkdown(view, clipboardData)) return true;
+            const { state, dispatch } = view;
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
             if (clipboardData?.getData('text/html') || isWithinPlainText(state.selection.$from)) return false;
             const isRead = text.includes('\n') && text.length < MOST_CHARACTERS && isMarkdown(text);

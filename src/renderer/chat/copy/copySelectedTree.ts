@@ -81,7 +81,8 @@ function mentionCopyOf(chip: Element, document: Document): Element | null {
 const countOf = (element: Element, name: string) => /^\d{1,9}$/.exec(element.getAttribute(name) ?? '')?.[0];
 
 function keptCopyOf(source: Element, range: Range, document: Document): Element {
-  const copy = document.createElement(source.localName);
+  // Word processors show what stands in a "del" without its line.
+  const copy = document.createElement(source.localName === 'del' ? 's' : source.localName);
   if (source.localName === 'table' && document.defaultView?.getComputedStyle(source).direction === 'rtl')
     copy.setAttribute('dir', 'rtl');
   if (source.localName === 'ol') {

@@ -6,6 +6,7 @@ import { unified } from 'unified';
 import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
 import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
+import { pasteDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts';
 import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
@@ -48,6 +49,7 @@ export const pastePlugin = (onFiles: (files: File[]) => void) =>
       transformPasted: partCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;
+        if (pasteDrawnMarkdown(view, clipboardData)) return true;
         const files = pastedFilesOf(clipboardData);
         if (files.length > 0) {
           onFiles(files);

@@ -146,6 +146,8 @@ test.each([
     { 'text/plain': '…', 'text/html': '<a href="https://count.test/1">https://a.test/</a>' },
     '>https://a.test/',
   ],
+  // A message, as its button copies it.
+  [{ 'text/plain': '**a** b', 'text/html': '<p data-tamb-drawn-markdown=""><b>a</b> b</p>' }, '>**a** b'],
   // As office programs copy cells.
   [{ 'text/plain': 'a\tb', 'text/html': '<table><tr><td>a<td>b</table>', 'image/png': '…' }, '>a\tb'],
   [{ 'text/plain': 'Tidy', 'text/html': '<span data-type="skill-reference">Tidy</span>' }, '>Tidy'],

@@ -7,6 +7,7 @@ import { isTeachRecording } from '../../../client/rich-text/teachRecordingText.t
 import { KitTypingIndicator } from '../../../platform/app-kit/status/activity.tsx';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { MessageCards } from '../../cards/message/MessageCards.tsx';
+import { copyMarkdown } from '../../copy/copyMarkdown.ts';
 import { copySelectedProse } from '../../copy/copySelection.ts';
 import { closingBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
@@ -111,7 +112,7 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
     <EntryRowShell
       entry={entry}
       isEntryEnd={isEntryEnd}
-      onCopy={whole ? () => writeClipboard(whole) : undefined}
+      onCopy={whole ? () => (richText ? writeClipboard(whole) : copyMarkdown(whole)) : undefined}
     >
       {body}
     </EntryRowShell>

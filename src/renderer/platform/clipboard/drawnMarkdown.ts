@@ -1,0 +1,22 @@
+/** Stands on HTML that only draws the markdown beside it, for programs that can't read that. */
+const DRAWN_MARKDOWN = 'data-tamb-drawn-markdown';
+
+export function markAsDrawnMarkdown(content: Element): void {
+  content.firstElementChild?.setAttribute(DRAWN_MARKDOWN, '');
+}
+
+export const isDrawnMarkdown = (clipboard: DataTransfer): boolean =>
+  clipboard.getData('text/html').includes(DRAWN_MARKDOWN);
+
+interface PastingEditor {
+  pasteText(text: string, event: ClipboardEvent): boolean;
+}
+
+/** Has the editor read the markdown itself, as if nothing else had been copied. */
+export function pasteDrawnMarkdown(editor: PastingEditor, clipboard: DataTransfer | null): boolean {
+  if (!clipboard || !isDrawnMarkdown(clipboard)) return false;
+  const text = clipboard.getData('text/plain');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  return editor.pasteText(text, new ClipboardEvent('paste', { clipboardData }));
+}
