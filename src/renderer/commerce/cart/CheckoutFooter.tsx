@@ -42,13 +42,12 @@ interface CheckoutFooterProps {
 
 export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooterProps) {
   const say = useTranslate();
-  const { payments, preferredId, addresses, isLoading } = useCheckoutChoices();
   const [chosenId, choose] = useState<string>();
+  const { payments, payment, addresses, isLoading } = useCheckoutChoices(chosenId);
   const name = useRosterBot(agentId)?.name ?? '';
   const free = lines.filter(isFree);
   const held = lines.filter(({ checkout }) => checkout?.isLocked);
 
-  const payment = payments.find(({ id }) => id === (chosenId ?? preferredId));
   const { delivery } = cart;
   const address = addresses.find(({ id }) => delivery.kind === 'saved' && id === delivery.addressId);
 

@@ -1,11 +1,13 @@
 import { useEffect } from 'react';
+import { WALLET_METHODS } from '../../../card-formats/orders/payment.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { cardTitleOf } from '../vault/cards/cardTitle.ts';
-import { isAwaited, useWallets } from '../vault/pane/useWallets.ts';
+import { isAwaited, payingWalletsOf, useWallets } from '../vault/pane/useWallets.ts';
 import { paymentMethodIdOf } from '../vault/paymentMethodId.ts';
 import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 import type { CheckoutOptions } from './checkoutPrompt.ts';
@@ -17,8 +19,8 @@ interface PaymentChoice {
   payment: NonNullable<CheckoutOptions['payment']>;
 }
 
-/** The means of payment and the addresses that the user has saved. */
-export function useCheckoutChoices() {
+/** The means of payment and the addresses that the user has saved. Unless one is chosen, the default pays. */
+export function useCheckoutChoices(chosenId: string | undefined) {
   const say = useTranslate();
   const { orvoBotVault } = useClient();
   const { defaultPayment } = orvoBotVault;
@@ -34,8 +36,9 @@ export function useCheckoutChoices() {
   const isVaultAwaited = useStoreSelector(orvoBotVault.snapshots, isAwaited);
   const isDefaultAwaited = useStoreSelector(defaultPayment.snapshots, isAwaited);
   const addresses = useStoreSelector(orvoBotVault.savedAddresses, (saved) => saved);
-  if (!hasVault) return { payments: [], preferredId: undefined, addresses: [], isLoading: false };
+  if (!hasVault) return { payments: [], payment: undefined, addresses: [], isLoading: false };
 
+  const payingId = chosenId ?? (preferred && paymentMethodIdOf(preferred));
   const payments = [
     ...(credentials ?? []).flatMap(({ id, card }): PaymentChoice[] => {
       if (!card) return [];
@@ -44,16 +47,16 @@ export function useCheckoutChoices() {
       const label = say(text.cardEnding, { title, last4: card.last4 });
       return [{ id, label, payment: { kind: 'vault_card', name } }];
     }),
-    ...wallets.connected.map(
+    ...payingWalletsOf(wallets, payingId).map(
       ({ wallet, name }): PaymentChoice => ({ id: wallet, label: name, payment: { kind: wallet, name } }),
     ),
   ];
-  const isWalletAwaited = wallets.isLoading && Boolean(preferred) && preferred?.kind !== 'vault_card';
+  const isWalletAwaited = wallets.isLoading && isOneOf(WALLET_METHODS, payingId);
   return {
     payments,
-    preferredId: preferred && paymentMethodIdOf(preferred),
+    payment: payments.find(({ id }) => id === payingId),
     addresses,
-    /** What the user pays with by default isn't known yet. */
-    isLoading: isVaultAwaited || isDefaultAwaited || isWalletAwaited,
+    /** What the user pays with, or where it goes, isn't known yet. */
+    isLoading: isVaultAwaited || isWalletAwaited || (chosenId === undefined && isDefaultAwaited),
   };
 }

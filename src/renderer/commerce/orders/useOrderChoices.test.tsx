@@ -87,38 +87,48 @@ test('a card that was added and chosen in another window is paid with in this on
   await expect.poll(shown).toBe('0005');
 });
 
-test('a chosen wallet is waited for until it is known whether it is connected', async () => {
+test('a chosen wallet is waited for until it is known whether it is connected, and stays if nobody can say', async () => {
   const catalog = Promise.withResolvers<never>();
   const { client, shown } = await choicesWith(
     () => [amex],
     {},
-    ({ isChoiceOutOfReach }) => (isChoiceOutOfReach ? 'waits' : 'can be paid'),
+    ({ payment, isChoiceOutOfReach }) => (isChoiceOutOfReach ? 'waits' : payment.id),
     { getMcpCatalog: () => catalog.promise },
   );
   await expect.poll(() => client.orvoBotVault.snapshots.get().status).toBe('ready');
   client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'shop_pay' });
   await expect.poll(shown).toBe('waits');
   catalog.reject(new Error('no answer'));
-  await expect.poll(shown).toBe('can be paid');
+  await expect.poll(shown).toBe('shop_pay');
 });
 
-test('a chosen wallet is paid with while its connector starts, and no longer once it is switched off', async () => {
-  let server: object = { status: 'initializing' };
-  const { client, shown } = await choicesWith(
-    () => [amex],
-    {},
-    ({ payment }) => payment.id,
-    {
-      getMcpCatalog: () => ({ plugins: [{ id: 'p', name: 'shop-pay' }] }),
-      getMcpState: () => ({ servers: [{ id: 's', serverIdentifier: 's', pluginId: 'p', ...server }] }),
-    },
-  );
-  client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, { paymentId: 'shop_pay' });
-  await expect.poll(shown).toBe('shop_pay');
-  server = { status: 'disconnected', disabledByUser: true };
-  client.mcp.refreshServers();
-  await expect.poll(shown).toBe('offered');
-});
+test.each([
+  ['switched off', { status: 'disconnected', disabledByUser: true }],
+  ['signed out', { status: 'initializing', hasDefaultSlotToken: false }],
+])(
+  'a chosen wallet is paid with while its connector starts, and no longer once it is %s',
+  async (_, ended) => {
+    let server: object = { status: 'initializing', hasDefaultSlotToken: true };
+    const { client, shown } = await choicesWith(
+      () => [amex],
+      {},
+      ({ payment }) => payment.id,
+      {
+        getMcpCatalog: () => ({ plugins: [{ id: 'p', name: 'shop-pay' }] }),
+        getMcpState: () => ({ servers: [{ id: 's', serverIdentifier: 's', pluginId: 'p', ...server }] }),
+      },
+    );
+    client.localAnswers.record(
+      'order-choice',
+      { agentId: 'bot', entryId: 'entry' },
+      { paymentId: 'shop_pay' },
+    );
+    await expect.poll(shown).toBe('shop_pay');
+    server = ended;
+    client.mcp.refreshServers();
+    await expect.poll(shown).toBe('offered');
+  },
+);
 
 test('while a chosen card can’t be read, the one that the Bot offers can be chosen instead', async () => {
   const { client, shown } = await choicesWith(

@@ -1,17 +1,18 @@
 import { useEffect } from 'react';
 import type { Order } from '../../../card-formats/orders/order.ts';
 import type { ShipTo } from '../../../card-formats/orders/orderLines.ts';
-import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
+import { type PurchasePayment, WALLET_METHODS } from '../../../card-formats/orders/payment.ts';
 import { PURCHASE_LIMITS } from '../../../card-formats/orders/purchaseLimits.ts';
 import type { VaultCard, VaultCredential } from '../../../contracts/host/vault.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { brandNameOf } from '../vault/cards/cardTitle.ts';
-import { useWallets } from '../vault/pane/useWallets.ts';
+import { payingWalletsOf, useWallets } from '../vault/pane/useWallets.ts';
 import { addressLineOf, shippingLineOf } from '../vault/parts/addressFields.ts';
 import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 
@@ -73,6 +74,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const hasVault = useFeatureGate(VAULT_GATE);
   const wallets = useWallets();
   const choice = useLocalAnswer('order-choice', agentId, entryId);
+  const { paymentId, contactId } = choice.value ?? {};
   useEffect(() => {
     if (hasVault) void orvoBotVault.load();
   }, [hasVault, orvoBotVault]);
@@ -96,7 +98,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
       return [{ id, payment, cardName: nameOf(credential) }];
     }),
     // A wallet makes a card for one merchant, so it can't pay several.
-    ...(order.bulkPayments ? [] : wallets.connected)
+    ...(order.bulkPayments ? [] : payingWalletsOf(wallets, paymentId))
       .filter(({ wallet }) => wallet !== offered.method)
       .map(({ wallet }): PaymentChoice => ({ id: wallet, payment: { method: wallet } })),
   ];
@@ -114,7 +116,6 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
           shipTo.name !== order.shipTo?.name || ![line, shipTo.address].includes(order.shipTo.address),
       ),
   ];
-  const { paymentId, contactId } = choice.value ?? {};
   const change = (changed: { paymentId?: string; contactId?: string }) =>
     choice.record({ ...choice.peek(), ...changed });
   const payment = payments.find(({ id }) => id === paymentId);
@@ -131,7 +132,9 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     payment: payment ?? payments[0]!,
     contact: contact ?? contacts[0]!,
     /** What the user chose isn't read yet, or can't be. What the Bot offered mustn't be paid with instead. */
-    isChoiceOutOfReach: hasVault && isMissing && (vault.status !== 'ready' || wallets.isLoading),
+    isChoiceOutOfReach:
+      hasVault &&
+      ((isMissing && vault.status !== 'ready') || (isOneOf(WALLET_METHODS, paymentId) && wallets.isLoading)),
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
   };

@@ -16,15 +16,28 @@ const WALLETS = [
  * After each start, connectors take a while to say how they are, and any can be out of reach for a moment. What the user
  * has chosen to pay with stays chosen meanwhile.
  */
-const isUsable = ({ status, disabledByUser }: McpServerSummary): boolean =>
-  !disabledByUser && !['needsAuth', 'needsGrant', 'disabledByTeamAdminPolicy'].includes(status);
+const isUsable = ({ status, disabledByUser, hasDefaultSlotToken, accounts }: McpServerSummary): boolean => {
+  if (status === 'connected') return true;
+  const isSignedOut = hasDefaultSlotToken === false && !accounts?.some(({ hasToken }) => hasToken);
+  const isWithheld = ['needsAuth', 'needsGrant', 'disabledByTeamAdminPolicy'].includes(status);
+  return !disabledByUser && !isSignedOut && !isWithheld;
+};
 
 export interface Wallets {
   connected: readonly Wallet[];
   toConnect: readonly Wallet[];
   /** It can't be told yet what is connected. */
   isLoading: boolean;
+  /** The lists that tell it haven't been read, or can't be. */
+  isUnknown: boolean;
 }
+
+/** What can be paid with. While nobody can say what is connected, the wallet that the user has chosen stays. */
+export const payingWalletsOf = (
+  { connected, isUnknown }: Wallets,
+  chosenId: string | undefined,
+): readonly Pick<Wallet, 'wallet' | 'name'>[] =>
+  isUnknown ? WALLETS.filter(({ wallet }) => wallet === chosenId) : connected;
 
 /** Nothing is known yet, not even from before. */
 export const isAwaited = (state: ReadState<unknown>) =>
@@ -40,7 +53,7 @@ export function useWallets(): Wallets {
   const isLoading = isCatalogAwaited || areServersAwaited;
   useEffect(() => void mcp.loadServers(), [mcp]);
   return useMemo(() => {
-    if (!listed || !servers) return { connected: [], toConnect: [], isLoading };
+    if (!listed || !servers) return { connected: [], toConnect: [], isLoading, isUnknown: true };
     const known = WALLETS.flatMap(({ plugin, ...wallet }): Wallet[] => {
       const entry = listed.find(({ name, pluginName }) => [name, pluginName].includes(plugin));
       return entry ? [{ ...wallet, pluginId: entry.id }] : [];
@@ -51,6 +64,7 @@ export function useWallets(): Wallets {
       connected: known.filter(isConnected),
       toConnect: known.filter((wallet) => !isConnected(wallet)),
       isLoading,
+      isUnknown: false,
     };
   }, [listed, servers, isLoading]);
 }
