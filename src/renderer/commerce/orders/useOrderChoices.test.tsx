@@ -64,7 +64,12 @@ test('a parcel goes to a saved address in its country, which isn’t offered twi
   };
   const shipTo = { name: 'Ada', address: '3 Quay, London N1' };
   const { shown } = await choicesWith(
-    () => [saved('a', '12 Mews', 'GB'), saved('b', '3 Quay', 'GB'), saved('c', '3 Quay', '', 'Ben')],
+    () => [
+      saved('a', '12 Mews', 'GB'),
+      saved('b', '3 Quay', 'GB'),
+      saved('c', '3 Quay', '', 'Ben'),
+      saved('d', '3 Quay', '', ''),
+    ],
     { shipTo },
     ({ contacts }) => contacts.map(({ shipTo: to }) => `${to?.name}: ${to?.address}`).join(' | '),
   );

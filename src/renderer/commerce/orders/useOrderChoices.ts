@@ -104,17 +104,13 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   ];
   const contacts: ContactChoice[] = [
     { id: OFFERED, shipTo: order.shipTo },
-    ...saved
-      .map(({ id, title, contact }) => ({
-        id,
-        shipTo: shipToOf(contact.name || title, shippingLineOf(contact)),
-        line: addressLineOf(contact),
-      }))
+    ...saved.flatMap(({ id, title, contact }): ContactChoice[] => {
+      const shipTo = shipToOf(contact.name || title, shippingLineOf(contact));
+      const isSameAddress = [addressLineOf(contact), shipTo.address].includes(order.shipTo?.address ?? '');
       // Somebody else can live there too.
-      .filter(
-        ({ shipTo, line }) =>
-          shipTo.name !== order.shipTo?.name || ![line, shipTo.address].includes(order.shipTo.address),
-      ),
+      const isSomebodyElse = contact.name !== '' && shipTo.name !== order.shipTo?.name;
+      return isSameAddress && !isSomebodyElse ? [] : [{ id, shipTo }];
+    }),
   ];
   const change = (changed: { paymentId?: string; contactId?: string }) =>
     choice.record({ ...choice.peek(), ...changed });
