@@ -95,9 +95,13 @@ export function carrySettledStatus(
   });
 }
 
+/** The backend hasn't told of the server, or gave no answer. */
+const isUntold = ({ status, statusDetail }: Row): boolean =>
+  status === 'initializing' || statusDetail?.kind === 'not_reported_by_backend';
+
 /**
- * While a server is asked anew, the host lists one row for all of its accounts. Those that have a sign-in stand in its
- * place until each is listed by itself again: as they were, and a new one as starting.
+ * While nothing is told of a server, the host lists one row for all of its accounts. Those that have a sign-in stand in
+ * its place until each is listed by itself: as they were, and a new one as the server.
  */
 export function carryAccountRows(
   previous: McpListingState | undefined,
@@ -106,7 +110,10 @@ export function carryAccountRows(
   const accountRowsOf = (row: Row): Row[] => {
     const known = previous?.servers.filter(
       ({ id, status, rowServerIdentifier }) =>
-        id === row.id && status === 'connected' && rowServerIdentifier === row.serverIdentifier,
+        row.status === 'initializing' &&
+        id === row.id &&
+        status === 'connected' &&
+        rowServerIdentifier === row.serverIdentifier,
     );
     const held = row.accounts?.filter((account) => account.hasToken && account.serverIdentifier) ?? [];
     // After a start nothing is known of any of them but that they are there.
@@ -118,7 +125,7 @@ export function carryAccountRows(
     });
   };
   const servers = next.servers.flatMap((row) => {
-    const accounts = row.status === 'initializing' ? accountRowsOf(row) : [];
+    const accounts = isUntold(row) ? accountRowsOf(row) : [];
     return accounts.length > 0 ? accounts : [row];
   });
   return servers.every((row, at) => row === next.servers[at]) ? next : { ...next, servers };

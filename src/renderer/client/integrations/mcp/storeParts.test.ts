@@ -184,8 +184,13 @@ test('accounts that are signed in stay apart while their server is asked anew', 
     ['s#new', 'initializing'],
     ['t', 'initializing'],
   ]);
-  const first = carryAccountRows(undefined, next).servers;
-  expect(first.map(({ serverIdentifier }) => serverIdentifier)).toEqual(['s#default', 's#new', 't']);
+  const unreported = { status: 'disconnected', statusDetail: { kind: 'not_reported_by_backend' } };
+  for (const first of [next, list(row('s', { ...unreported, accounts }), row('t'))])
+    expect(carryAccountRows(undefined, first).servers.map((one) => one.serverIdentifier)).toEqual([
+      's#default',
+      's#new',
+      't',
+    ]);
 });
 
 test('a list of tools counts only where it fits the server’s total', () => {
