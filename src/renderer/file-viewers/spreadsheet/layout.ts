@@ -16,6 +16,8 @@ export interface SheetLayout {
 
 export const ROW_PX = 32;
 const CHARACTER_PX = 7.5;
+/** Numbers stand in figures of one width, and one that lost its end would be misread. */
+const FIGURE_PX = 8.2;
 const CELL_PADDING_PX = 22;
 const NARROWEST_PX = 64;
 const WIDEST_PX = 360;
@@ -48,10 +50,14 @@ function measureSheetColumns(
       known.hasText ||= !isNumberText(cell);
       if (cell.length > known.longest) known.longest = cell.length;
     }
-  return found.map(({ longest, isFilled, hasText }) => ({
-    widthPx: Math.min(WIDEST_PX, Math.max(NARROWEST_PX, Math.ceil(longest * CHARACTER_PX) + CELL_PADDING_PX)),
-    isNumeric: isFilled && !hasText,
-  }));
+  return found.map(({ longest, isFilled, hasText }) => {
+    const isNumeric = isFilled && !hasText;
+    const textPx = Math.ceil(longest * (isNumeric ? FIGURE_PX : CHARACTER_PX));
+    return {
+      widthPx: Math.min(WIDEST_PX, Math.max(NARROWEST_PX, textPx + CELL_PADDING_PX)),
+      isNumeric,
+    };
+  });
 }
 
 export function layoutSheetGrid(

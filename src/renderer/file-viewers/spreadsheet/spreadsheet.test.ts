@@ -172,8 +172,8 @@ test('columns are as wide as their cells, within limits, and know whether they h
     2,
   );
   expect(layout.columns.map(({ isNumeric }) => isNumeric)).toEqual([true, false]);
-  expect(layout.template).toBe('44px 75px 360px');
-  expect(layout.columnStartsPx).toEqual([0, 75]);
+  expect(layout.template).toBe('44px 80px 360px');
+  expect(layout.columnStartsPx).toEqual([0, 80]);
 });
 
 test.each([
