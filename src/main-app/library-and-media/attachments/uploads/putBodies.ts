@@ -72,15 +72,14 @@ export async function putInParts(begun: Begun, upload: BodyUpload): Promise<void
 
   const targets = createPartTargets(pending, session, signal);
   const queue = [...pending.keys()].values();
-  const atOnce = Math.min(PARTS_AT_ONCE, begun.partCount);
   const work = async (buffer: Buffer) => {
     for (const partNumber of queue) {
-      await session.put(await readPart(buffer, partNumber), targets(partNumber), signal, atOnce);
+      await session.put(await readPart(buffer, partNumber), targets(partNumber), signal);
       pending.delete(partNumber);
       upload.onProgress(1 - pending.size / begun.partCount);
     }
   };
-  const workers = Array.from({ length: atOnce }, (_, index) =>
+  const workers = Array.from({ length: Math.min(PARTS_AT_ONCE, begun.partCount) }, (_, index) =>
     work(index === 0 ? firstBuffer : newBuffer()).catch((error: unknown) => failed.abort(error)),
   );
   await Promise.all(workers);

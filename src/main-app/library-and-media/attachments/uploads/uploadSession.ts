@@ -20,9 +20,13 @@ import {
 export const UPLOAD_CALL_TIMEOUT_MS = 30_000;
 const TARGET_MARGIN_MS = 60_000;
 const LEAST_PUT_MS = 30_000;
-const SLOWEST_BYTES_PER_MS = 16;
-/** A connection that takes nothing for so long has died without a word, as after a change of network. */
-const LONGEST_SILENCE_MS = 30_000;
+/** Several files may share a slow line, each with several parts. */
+const SLOWEST_BYTES_PER_MS = 1;
+/**
+ * A connection that takes nothing for so long has died without a word, as after a change of network. One among many on
+ * a slow line is silent for most of a minute, while the system sends what it has taken in advance.
+ */
+const LONGEST_SILENCE_MS = 60_000;
 const PIECE_BYTES = 64 * 1024;
 
 export type UploadClient = Pick<
@@ -91,18 +95,14 @@ export function openUploadSession(
     }
   }
 
-  const putOnce = async (
-    { url, headers: wanted }: Target,
-    { body, sharers }: { body: Uint8Array; sharers: number },
-    signal: AbortSignal,
-  ) => {
+  const putOnce = async ({ url, headers: wanted }: Target, body: Uint8Array, signal: AbortSignal) => {
     if (!isFetchable(url, deps)) throw new StoreUploadFailure('put', 'unfetchable-url');
     const headers = new Headers(wanted);
     const length = String(body.length);
     if ((headers.get('content-length') ?? length) !== length)
       throw new StoreUploadFailure('put', 'length-mismatch');
     headers.set('content-length', length);
-    const timeoutMs = LEAST_PUT_MS + Math.ceil((body.length * sharers) / SLOWEST_BYTES_PER_MS);
+    const timeoutMs = LEAST_PUT_MS + Math.ceil(body.length / SLOWEST_BYTES_PER_MS);
     await createDeadlinePolicy({ name: 'store-attachment-upload-put', timeoutMs, clock }).run(
       async (bound) => {
         const stalled = new AbortController();
@@ -113,10 +113,7 @@ export function openUploadSession(
           pull(to) {
             watchdog.kick();
             to.enqueue(body.subarray(given, (given += PIECE_BYTES)));
-            if (given < body.length) return;
-            to.close();
-            // What the system still holds of it may take long, and the answer comes after that.
-            watchdog.dispose();
+            if (given >= body.length) to.close();
           },
         });
         const init = {
@@ -146,12 +143,11 @@ export function openUploadSession(
       call('presign', signal, (options) =>
         client().presignOrvoBotAttachmentUploadParts({ uploadToken, parts }, options),
       ),
-    /** So many bodies share the line. */
-    async put(body: Uint8Array, target: TargetSource, signal: AbortSignal, sharers = 1): Promise<void> {
+    async put(body: Uint8Array, target: TargetSource, signal: AbortSignal): Promise<void> {
       const attempt = async () => {
         if (clock.now() >= Number(sessionExpiresAtMs)) throw new StoreUploadFailure('put', 'session-expired');
         try {
-          await putOnce(await target.get(), { body, sharers }, signal);
+          await putOnce(await target.get(), body, signal);
         } catch (error) {
           if (isTargetRefused(error)) target.forget();
           throw error;
