@@ -48,6 +48,13 @@ test.each([
     '# Plan\n\nWe take six posters.\n\nWe take five posters.\n\n- moth\n- pear\n',
   ],
   [
+    'the end of a paragraph',
+    base.replace('posters.', 'posters. Ask Tom.'),
+    base.replace('posters.', 'posters. Call Ada.'),
+    false,
+    base.replace('posters.', 'posters. Call Ada. Ask Tom.'),
+  ],
+  [
     'an earlier state of the same words',
     `${base}- fig tree\n`,
     `${base}- fig\n`,

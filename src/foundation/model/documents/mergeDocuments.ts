@@ -39,9 +39,8 @@ function mergeLines({ base, mine, theirs }: TextVersions): MergedDocument {
 function mergeEndedLines(versions: TextVersions): MergedDocument {
   let hasDoubled = false;
   const keepBoth = ({ base, mine, theirs }: TextVersions) => {
-    // One of them may be an earlier state of the other, whose save arrived though its answer was lost.
-    if (hasAllWordsOf(theirs, mine)) return theirs;
-    if (hasAllWordsOf(mine, theirs)) return mine;
+    const later = laterState(mine, theirs);
+    if (later !== null) return later;
     hasDoubled = true;
     // To undo a new paragraph takes away all that has come between it and the one above.
     const isMineFirst = base === '' && !standsOutside(mine, theirs);
@@ -50,13 +49,21 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
   };
   const source = mergeTexts(versions, linesOf, (lines) => {
     let isUnclear = false;
-    const merged = mergeTexts(lines, wordsOf, () => {
+    const merged = mergeTexts(lines, wordsOf, ({ base, mine, theirs }) => {
+      // Both have written on at the same place of a line, as at the end of a paragraph.
+      if (base === '' && !`${theirs}${mine}`.includes('\n')) return laterState(mine, theirs) ?? theirs + mine;
       isUnclear = true;
       return '';
     });
     return isUnclear || lines.base === '' ? keepBoth(lines) : merged;
   });
   return { source, hasDoubled };
+}
+
+/** One of them may be an earlier state of the other, whose save arrived though its answer was lost. */
+function laterState(mine: string, theirs: string): string | null {
+  if (hasAllWordsOf(theirs, mine)) return theirs;
+  return hasAllWordsOf(mine, theirs) ? mine : null;
 }
 
 /** In their order. */
