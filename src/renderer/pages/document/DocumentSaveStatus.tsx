@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStatusText } from '../../platform/overlays/announcements.ts';
@@ -10,8 +11,11 @@ const words = { saving: text.saving, saved: text.saved, error: text.notSaved } a
 
 export function DocumentSaveStatus({ save, onRetry }: { save: DocumentSaveState; onRetry(): void }) {
   const say = useTranslate();
-  // Each pause in typing saves. Whoever listens to what they write hears only that it failed.
-  useStatusText(save.kind === 'error' ? say(text.notSaved) : null);
+  const [isFailing, setIsFailing] = useState(false);
+  const hasFailed = save.kind === 'saving' ? isFailing : save.kind === 'error';
+  if (hasFailed !== isFailing) setIsFailing(hasFailed);
+  // Each pause in typing saves, and so does time. Whoever listens to what they write hears once that it fails.
+  useStatusText(hasFailed ? say(text.notSaved) : null);
   return (
     <span className="tamb-document-status">
       {save.kind !== 'clean' && (
