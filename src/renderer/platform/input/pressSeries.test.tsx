@@ -88,3 +88,18 @@ test.each([
   });
   expect(begins).toEqual([false, isKept]);
 });
+
+test('what the first press has opened isn’t closed by the next ones, which begin beside it', async () => {
+  onTestFinished(answerSeriesOnce());
+  const { container, render } = await mount(<button type="button" />);
+  const close = vi.fn();
+  const begin = () =>
+    container.firstElementChild!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  begin();
+  await render(<div onPointerDown={close} />);
+  begin();
+  begin();
+  expect(close).not.toHaveBeenCalled();
+  begin();
+  expect(close).toHaveBeenCalledOnce();
+});

@@ -12,8 +12,9 @@ const STEP = '[data-step], [data-step] *, input[type="range"]';
 const READABLE = 'a, summary, [role="treeitem"]';
 /** Browsers count as far, and then begin anew. */
 const MOST_PRESSES = 3;
-/** Browsers count a press to the series if it comes as soon. They don't say so yet as it begins. */
+/** They count a press to the series if it comes as soon and as near, but don't say so yet as it begins. */
 const SERIES_PAUSE_MS = 500;
+const SERIES_PX = { mouse: 3, finger: 20 };
 
 interface Press {
   /** Null for plain text, and for what lies around a dialog. */
@@ -21,7 +22,9 @@ interface Press {
   place: Element | null;
   /** A disabled control takes no click, and one that has just come or moved refuses it. */
   isTaken: boolean;
-  atMs: number;
+  began: PointerEvent;
+  /** Its place in the series, from 1. */
+  count: number;
 }
 
 /**
@@ -36,38 +39,53 @@ export function answerSeriesOnce(): () => void {
   /** The latest one first. Of a press on a disabled button, pages hear only the beginning. */
   let presses: Press[] = [];
 
+  /** What the latest press is to its series, of which it is the `count`th. */
+  const meaningOf = (count: number): 'one-more' | 'again' | 'elsewhere' => {
+    const [last] = presses;
+    const first = presses[count - 1];
+    if (!last || !first) return 'one-more';
+    if (!isOfOneControl(first, last)) return 'elsewhere';
+    const isAnswered = presses.slice(1, count).some(({ isTaken }) => isTaken);
+    return isAnswered && !last.control?.matches(STEP) ? 'again' : 'one-more';
+  };
   const onPointerDown = (event: PointerEvent) => {
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
     const [before] = presses;
-    const isSoon = before !== undefined && event.timeStamp - before.atMs <= SERIES_PAUSE_MS;
-    // A menu that the first press has opened would take the second for one beside it, and close.
-    if (isSoon && before.isTaken && before.control === control && isOnBackdrop(event))
-      event.stopPropagation();
-    const press = { control, place: control?.parentElement ?? null, isTaken: false, atMs: event.timeStamp };
+    const count = before && goesOn(before.began, event) ? (before.count % MOST_PRESSES) + 1 : 1;
+    const press = { control, place: control?.parentElement ?? null, isTaken: false, began: event, count };
     presses = [press, ...presses].slice(0, MOST_PRESSES);
+    const meaning = meaningOf(count);
+    // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
+    const wouldClose = meaning === 'elsewhere' ? !isTextField(event.target) : isOnBackdrop(event);
+    if (meaning !== 'one-more' && wouldClose) event.stopPropagation();
   };
   const onMouse = (event: MouseEvent) => {
     const [last] = presses;
-    const first = presses[event.detail - 1];
     // Whoever goes back by a mouse's button for that goes on from wherever the pointer then is.
-    if (event.button !== 0 || !last || !first) return;
-    const isElsewhere = !isOfOneControl(first, last);
-    const isAgain =
-      presses.slice(1, event.detail).some(({ isTaken }) => isTaken) && !last.control?.matches(STEP);
-    if (!isElsewhere && !isAgain) {
+    if (event.button !== 0 || !last || event.detail === 0) return;
+    const meaning = meaningOf(event.detail);
+    if (meaning === 'one-more') {
       if (event.type === 'click') last.isTaken = last.control?.matches(':not([data-settling])') ?? false;
       return;
     }
     // Where somebody writes, a press only chooses a place or a word.
     if (isTextField(event.target)) return;
     // The focus stays where the first press has left it: in the text that a toolbar is for, or in what has opened.
-    if (isElsewhere || event.type === 'click' || !last.control?.matches(READABLE)) event.preventDefault();
+    if (meaning === 'elsewhere' || event.type === 'click' || !last.control?.matches(READABLE))
+      event.preventDefault();
     event.stopPropagation();
   };
   addEventListener('pointerdown', onPointerDown, options);
   for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
     addEventListener(type, onMouse, options);
   return () => ended.abort();
+}
+
+function goesOn(before: PointerEvent, next: PointerEvent): boolean {
+  const mostPx = next.pointerType === 'mouse' ? SERIES_PX.mouse : SERIES_PX.finger;
+  const movedPx = Math.hypot(next.clientX - before.clientX, next.clientY - before.clientY);
+  const isSoon = next.timeStamp - before.timeStamp <= SERIES_PAUSE_MS;
+  return next.button === before.button && isSoon && movedPx < mostPx;
 }
 
 /** A menu keeps what lies around it from answering, but a person sees it and presses it, and then again. */
