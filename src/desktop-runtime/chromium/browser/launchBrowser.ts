@@ -3,6 +3,7 @@ import { findBrowserProgram } from '../browserProgram.ts';
 import { browserEnvironment } from '../childEnvironment.ts';
 import type { HostPorts } from '../loopback/hostPlaces.ts';
 import { type BrowserProcess, startBrowserProcess } from './browserProcess.ts';
+import { readLocale } from '../system/locale.ts';
 import { borrowDictionaries, languagesToCheck } from './dictionaries.ts';
 import { writeProfilePreferences } from './profilePreferences.ts';
 import { type BrowserChoices, browserSwitches } from './switches.ts';
@@ -16,7 +17,10 @@ export async function launchBrowser(
   if (!program) throw new Error('no browser that can draw the app is installed');
   const { profileFolder } = choices;
   borrowDictionaries(profileFolder, process.env);
-  writeProfilePreferences(profileFolder, ports, languagesToCheck(profileFolder));
+  writeProfilePreferences(profileFolder, ports, {
+    spelling: languagesToCheck(profileFolder),
+    languages: readLocale(process.env).languages(),
+  });
   const env = browserEnvironment(process.env, profileFolder);
   return startBrowserProcess(program, browserSwitches(facts, choices), env);
 }

@@ -28,13 +28,25 @@ const proxyAt = ({ gate, loopback }: HostPorts): Settings => ({
   bypass_list: `<-loopback>;127.0.0.1:${loopback}`,
 });
 
+interface UsersLanguages {
+  spelling: string[];
+  /** Most wanted first. */
+  languages: readonly string[];
+}
+
 /** Before each start, since a browser that finds its file damaged begins again with its own defaults. */
-export function writeProfilePreferences(profileFolder: string, ports: HostPorts, spelling: string[]): void {
+export function writeProfilePreferences(
+  profileFolder: string,
+  ports: HostPorts,
+  { spelling, languages }: UsersLanguages,
+): void {
   closeSessionFolder(join(profileFolder, 'Default', 'Sessions'));
   writeSettings(join(profileFolder, 'Default', 'Preferences'), {
     ...wanted,
     proxy: proxyAt(ports),
     spellcheck: { dictionaries: spelling },
+    // Without its translations, which are a package of their own, the browser takes everybody for an American.
+    intl: { selected_languages: languages.join(',') },
   });
   // The browser's own calls would take the system's proxy, which resolves the names that it can't.
   writeSettings(join(profileFolder, 'Local State'), { proxy: { mode: 'direct' } });
