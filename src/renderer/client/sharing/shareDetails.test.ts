@@ -53,6 +53,16 @@ test('the organization takes the place of the team without a question, and grant
   ]);
 });
 
+test('of an unpublished Bot, neither team nor organization are listed, since a share with one person drops them', () => {
+  const draft = { ...setting, audience: 'private' } as const;
+  const { members, generalAccess } = detailsFromAccess(
+    draft,
+    accessOf([team, organization, otherTeam]),
+    texts.get(),
+  );
+  expect([members, generalAccess]).toMatchObject([[{ teamId: 3 }], { kind: 'invited' }]);
+});
+
 test('Slack channels with the Bot in them come first, and only a found channel can be added', () => {
   const channel = (name: string, botIsMember = false) => ({
     channelId: name,

@@ -143,6 +143,8 @@ export function detailsFromAccess(setting: ShareSetting, access: AgentAccess, te
     : INVITED;
   const members = access.entries
     .filter(({ principal }) => principal.kind !== 'user' || principal.userId !== creatorUserId)
+    // Like that of the team, its row counts as off until the Bot is published: whoever adds somebody drops both.
+    .filter(({ principal }) => principal.kind !== 'organization' || audience === 'shared')
     .flatMap((entry) => memberOf(entry, { access, texts, personOf, organization, roles }) ?? []);
 
   const everyone = botTeam
