@@ -68,6 +68,10 @@ test('a computer that was taken off the list runs nothing unasked, and is listed
   await removeTambMachine(first.access, { accountSlot, machineId: 'this-machine' });
   expect(await first.readMachines()).toMatchObject({ machines: [], currentMachineRemoved: true });
   expect(bench.settings.getLocalToolPermission()).toBe('ask');
+  // Whoever sits here may allow it again.
+  bench.settings.setLocalToolPermission('always');
+  await first.readMachines();
+  expect(bench.settings.getLocalToolPermission()).toBe('always');
   await first.dispose();
 
   const next = bench.start();

@@ -32,6 +32,9 @@ export function createThisMachine({
   /** Called when this computer's permission was changed on another one. */
   onPermissionAdopted(): void;
 }): ThisMachine {
+  /** Accounts whose list this computer was taken off, once that has been obeyed. What is chosen here then is newer. */
+  const removedFrom = new Set<string>();
+
   /** Also brings together what the list and this computer's own settings say of its permission. */
   const readSettled = async (accountSlot: string): Promise<MachineRoster> => {
     const scope = accountScopeOfPrincipal({ principal: accountSlot });
@@ -42,12 +45,17 @@ export function createThisMachine({
     const isSignedIn = (settings.getActiveAccountScope() ?? scope) === scope;
     // What the user has chosen meanwhile goes its own way to the list.
     const isSuperseded = settings.getLocalToolPermissionGeneration() !== generation;
-    // Once it has been taken off the list, nothing may run here unasked.
-    if (roster.currentMachineRemoved && isSignedIn && settings.getLocalToolPermissionChoice() === 'always') {
-      write(() => settings.setLocalToolPermission('ask', { isAdopted: true }));
-      onPermissionAdopted();
+    if (!isSignedIn || isSuperseded) return roster;
+    if (!roster.currentMachineRemoved) removedFrom.delete(accountSlot);
+    else if (!removedFrom.has(accountSlot)) {
+      removedFrom.add(accountSlot);
+      // Nothing may run here unasked any more.
+      if (settings.getLocalToolPermissionChoice() === 'always') {
+        write(() => settings.setLocalToolPermission('ask', { isAdopted: true }));
+        onPermissionAdopted();
+      }
     }
-    if (!current || !listed || !isSignedIn || isSuperseded) return roster;
+    if (!current || !listed) return roster;
 
     const { machineId } = current;
     const account = settings.accountScopedSettingsFor(scope);
