@@ -132,6 +132,14 @@ test('tools follow rules that changed before the start, by a save whose answer w
   isReachable = true;
   await clock.advance(2000);
   await vi.waitFor(() => expect(level()).toBe('always_allow'));
+
+  // The connection comes back while the news is read.
+  host.handlers.getMcpState = () => ({ servers: [row('a', { disabledToolCount: 1 })] });
+  mcp.adoptServerToolPermissions();
+  mcp.catchUpOnToolPermissions();
+  await vi.waitFor(() =>
+    expect(shownValue(mcp.knownServers.get())?.servers).toMatchObject([{ disabledToolCount: 1 }]),
+  );
 });
 
 test('a switched-off plugin doesn’t pass for added again when the call has failed', async () => {

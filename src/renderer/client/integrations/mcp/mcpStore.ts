@@ -255,7 +255,10 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     clock,
   });
   let catchUp = new AbortController();
+  /** Until a read has taken it over: a later read ends the one that was begun for it. */
+  let hasNews = false;
   const adoptToolPermissions = ({ isNews }: { isNews: boolean }) => {
+    hasNews ||= isNews;
     catchUp.abort();
     catchUp = new AbortController();
     const signal = AbortSignal.any([session.accountScope(), catchUp.signal]);
@@ -265,7 +268,8 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
         () => {
           if (signal.aborted) return;
           serverTools.refreshRead();
-          if (isNews) servers.refresh();
+          if (hasNews) servers.refresh();
+          hasNews = false;
         },
         (error: unknown) => signal.aborted || captureError(error, { area: 'mcp-rules', level: 'warning' }),
       );
