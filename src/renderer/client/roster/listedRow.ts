@@ -40,10 +40,12 @@ export function listedRowOf(sources: RowSources): AgentRow | undefined {
 }
 
 /** When the source that has the say in this field last changed the Bot. Another one may be ahead of it. */
-export function fieldChangedAt({ box, server, team }: RowSources, field: keyof AgentRow): number | undefined {
-  if (field === 'botAutoReview' && team?.botAutoReview) return team.updatedAtMs;
-  const isServers = SERVER_FIELDS.some((name) => name === field) && server?.[field] !== undefined;
-  return (isServers ? server : (box ?? server))?.updatedAt;
+export function fieldChangedAt(sources: RowSources, field: keyof AgentRow): number | undefined {
+  const { box, server, team, activity } = sources;
+  if (!SERVER_FIELDS.some((name) => name === field))
+    return activity?.client ? activity.client.stateUpdatedAt : box?.updatedAt;
+  const isTeams = team?.viewerIsOwner === false || (field === 'botAutoReview' && team?.botAutoReview);
+  return isTeams ? team?.updatedAtMs : (server ?? box)?.updatedAt;
 }
 
 /** The box may go on listing a server's Bot that was deleted, or that is of another team. */

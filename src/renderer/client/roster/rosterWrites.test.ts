@@ -197,6 +197,43 @@ test('members that were just changed don’t come back when the box says somethi
   expect(members()).toEqual(['a', 'c']);
 });
 
+test('approvals that were never set before stay, whatever the box says of the Bot', async () => {
+  const { roster, start, answer, listServer, upsert } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('s', { updatedAt: 1 })], server: [serverBot('s', { updatedAt: 1 })] });
+  const mode = () => roster.agentNow('s')?.botAutoReview?.approvalMode;
+  void roster.setBotAutoReview('s', { approvalMode: 'read-only' });
+  await answer('setBotAutoReview');
+  upsert({ id: 's', updatedAt: 2 });
+  expect(mode()).toBe('read-only');
+  roster.refresh();
+  await listServer([serverBot('s', { botAutoReview: { approvalMode: 'default' }, updatedAt: 3 })]);
+  expect(mode()).toBe('default');
+});
+
+test("what comes while a server's Bot is marked as read makes it unread again", async () => {
+  const { roster, start, answer } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('s', { updatedAt: 1 })], server: [serverBot('s', { updatedAt: 1 })] });
+  const hear = (stateUpdatedAt: number) =>
+    roster.ingestActivity({
+      agentId: 's',
+      client: {
+        hasUnread: true,
+        unreadCount: 1,
+        unreadThreadCount: 0,
+        notificationsEnabled: true,
+        notifyOnUpdatesEnabled: true,
+        isHiddenFromSidebar: false,
+        stateUpdatedAt,
+      },
+    });
+  hear(2);
+  void roster.setAgentUnread('s', false);
+  await answer('setAgentUnread');
+  expect(roster.agentNow('s')?.hasUnread).toBe(false);
+  hear(3);
+  expect(roster.agentNow('s')?.hasUnread).toBe(true);
+});
+
 test("a change of a teammate's group keeps the one before, which the shown list doesn't have yet", async () => {
   const { roster, start, answer, listServer } = createTestRoster(createManualClock());
   const group = (...memberAgentIds: string[]) => teamBot('g', { viewerCanManage: true, memberAgentIds });
