@@ -103,3 +103,20 @@ test('what the first press has opened isn’t closed by the next ones, which beg
   begin();
   expect(close).toHaveBeenCalledOnce();
 });
+
+test('a window that moves under the hand ends no series', async () => {
+  onTestFinished(answerSeriesOnce());
+  const onPress = vi.fn();
+  const { container } = await mount(<button type="button" onClick={onPress} />);
+  // The window has grown towards the left, where the browser begins to count anew.
+  for (const { clientX, detail } of [
+    { clientX: 28, detail: 1 },
+    { clientX: 368, detail: 1 },
+    { clientX: 368, detail: 2 },
+  ]) {
+    const press = { bubbles: true, screenX: 1548, clientX };
+    container.firstElementChild!.dispatchEvent(new PointerEvent('pointerdown', press));
+    container.firstElementChild!.dispatchEvent(new MouseEvent('click', { ...press, detail }));
+  }
+  expect(onPress).toHaveBeenCalledOnce();
+});

@@ -25,6 +25,8 @@ interface Press {
   began: PointerEvent;
   /** Its place in the series, from 1. */
   count: number;
+  /** The window has moved under the hand, as does that of a Bot on the desktop. Browsers count anew then. */
+  isOnMovedWindow: boolean;
 }
 
 /**
@@ -51,8 +53,13 @@ export function answerSeriesOnce(): () => void {
   const onPointerDown = (event: PointerEvent) => {
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
     const [before] = presses;
-    const count = before && goesOn(before.began, event) ? (before.count % MOST_PRESSES) + 1 : 1;
-    const press = { control, place: control?.parentElement ?? null, isTaken: false, began: event, count };
+    const earlier = before && isOfOneSeries(before.began, event) ? before : undefined;
+    const count = earlier ? (earlier.count % MOST_PRESSES) + 1 : 1;
+    const isOnMovedWindow =
+      earlier !== undefined &&
+      (earlier.isOnMovedWindow || movedPx(earlier.began, event, 'client') >= mostPxOf(event));
+    const place = control?.parentElement ?? null;
+    const press = { control, place, isTaken: false, began: event, count, isOnMovedWindow };
     presses = [press, ...presses].slice(0, MOST_PRESSES);
     const meaning = meaningOf(count);
     // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
@@ -63,7 +70,7 @@ export function answerSeriesOnce(): () => void {
     const [last] = presses;
     // Whoever goes back by a mouse's button for that goes on from wherever the pointer then is.
     if (event.button !== 0 || !last || event.detail === 0) return;
-    const meaning = meaningOf(event.detail);
+    const meaning = meaningOf(last.isOnMovedWindow ? last.count : event.detail);
     if (meaning === 'one-more') {
       if (event.type === 'click') last.isTaken = last.control?.matches(':not([data-settling])') ?? false;
       return;
@@ -81,12 +88,15 @@ export function answerSeriesOnce(): () => void {
   return () => ended.abort();
 }
 
-function goesOn(before: PointerEvent, next: PointerEvent): boolean {
-  const mostPx = next.pointerType === 'mouse' ? SERIES_PX.mouse : SERIES_PX.finger;
-  const movedPx = Math.hypot(next.clientX - before.clientX, next.clientY - before.clientY);
-  const isSoon = next.timeStamp - before.timeStamp <= SERIES_PAUSE_MS;
-  return next.button === before.button && isSoon && movedPx < mostPx;
-}
+const mostPxOf = ({ pointerType }: PointerEvent) => SERIES_PX[pointerType === 'mouse' ? 'mouse' : 'finger'];
+
+const movedPx = (from: PointerEvent, to: PointerEvent, on: 'client' | 'screen') =>
+  Math.hypot(to[`${on}X`] - from[`${on}X`], to[`${on}Y`] - from[`${on}Y`]);
+
+const isOfOneSeries = (before: PointerEvent, next: PointerEvent) =>
+  next.button === before.button &&
+  next.timeStamp - before.timeStamp <= SERIES_PAUSE_MS &&
+  movedPx(before, next, 'screen') < mostPxOf(next);
 
 /** A menu keeps what lies around it from answering, but a person sees it and presses it, and then again. */
 function pressedElement(event: PointerEvent): Element | undefined {
