@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { DesktopRuntime } from '../contract/desktopRuntime.ts';
 import { createNetwork, type Network } from '../../foundation/network/network.ts';
+import { iconOnDesktop } from '../../foundation/system/nameOnDesktop.ts';
 import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Windows } from '../contract/windows.ts';
@@ -43,6 +44,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
   const online = createOnline();
   const desktopServices = createDesktopServices({
     appName: facts.appName,
+    icon: iconOnDesktop(facts),
     env: process.env,
     idleMsOfScreen: desktop.idleMs,
   });

@@ -43,6 +43,8 @@ export interface NoticeOptions {
   body: string;
   silent: boolean;
   urgency: 'critical' | 'normal';
+  /** For desktops that draw the click as a button. */
+  clickLabel?: string;
 }
 
 export interface Notice {

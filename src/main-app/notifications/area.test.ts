@@ -51,7 +51,7 @@ async function openDesktopBus(folder: string) {
   );
   await server.ownName(NAME);
   const env = { DBUS_SESSION_BUS_ADDRESS: address, DBUS_SYSTEM_BUS_ADDRESS: address };
-  const services = createDesktopServices({ appName: 'Bots', env, idleMsOfScreen: () => null });
+  const services = createDesktopServices({ appName: 'Bots', icon: '', env, idleMsOfScreen: () => null });
   await services.follow();
   const click = (id: number) => server.sendSignal(PATH, NAME, 'ActionInvoked', 'us', [id, 'default']);
   return { notice: services.notice, shown, click };

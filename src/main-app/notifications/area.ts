@@ -1,3 +1,4 @@
+import { iconOnDesktop } from '../../foundation/system/nameOnDesktop.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { AccountTracker } from '../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
@@ -28,6 +29,7 @@ export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
     fallback: system.notice,
     appName: facts.appName,
     desktopEntry: core.environment.desktopEntry,
+    icon: iconOnDesktop(facts),
     pid: process.pid,
     openLabel: () => core.texts.say(messages.open),
     env: process.env,

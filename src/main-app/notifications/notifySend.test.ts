@@ -24,6 +24,7 @@ async function open() {
     fallback,
     appName: 'Bots',
     desktopEntry: undefined,
+    icon: 'bots',
     pid: 1,
     openLabel: () => 'Open',
     env: { PATH: `${folder}:${process.env.PATH}`, HOME: folder },

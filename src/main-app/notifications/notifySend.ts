@@ -8,6 +8,7 @@ export interface NotificationFactoryDeps {
   fallback: System['notice'];
   appName: string;
   desktopEntry: string | undefined;
+  icon: string;
   pid: number;
   /** For desktops that draw the click as a button. */
   openLabel(): string;
@@ -78,7 +79,8 @@ export function createDesktopNotificationFactory(deps: NotificationFactoryDeps):
 
   return {
     isSupported: fallback.isSupported,
-    make: (options) => (isUsable ? makeNotifySendToast(options) : fallback.make(options)),
+    make: (options) =>
+      isUsable ? makeNotifySendToast(options) : fallback.make({ ...options, clickLabel: deps.openLabel() }),
   };
 }
 
@@ -90,10 +92,11 @@ function waitsForClicks(versionText: string): boolean {
 
 function toolArgumentsOf(
   { title, body, silent, urgency }: NoticeOptions,
-  { appName, desktopEntry, pid, openLabel }: NotificationFactoryDeps,
+  { appName, desktopEntry, icon, pid, openLabel }: NotificationFactoryDeps,
 ): string[] {
   return [
     `--app-name=${appName}`,
+    ...(icon ? [`--icon=${icon}`] : []),
     `--urgency=${urgency}`,
     `--action=${CLICK}=${openLabel()}`,
     `--hint=boolean:suppress-sound:${silent}`,

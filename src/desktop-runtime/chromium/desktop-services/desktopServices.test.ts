@@ -18,6 +18,7 @@ beforeEach(async () => {
   desktop = createClient({ busAddress: address });
   services = createDesktopServices({
     appName: 'Bots',
+    icon: 'bots',
     env: { DBUS_SESSION_BUS_ADDRESS: address, DBUS_SYSTEM_BUS_ADDRESS: address },
     idleMsOfScreen: () => null,
   });
@@ -68,7 +69,13 @@ test('the login service’s word on the session, on sleep and on the end of the 
 
 test('a notice reaches the desktop with its text as it stands, and the click comes back', async () => {
   const notice = () =>
-    services.notice.make({ title: 'Ada', body: 'a < b & c', silent: true, urgency: 'critical' });
+    services.notice.make({
+      title: 'Ada',
+      body: 'a < b & c',
+      silent: true,
+      urgency: 'critical',
+      clickLabel: 'Open',
+    });
   await services.follow();
   expect(notice().show).toThrow();
 
@@ -107,7 +114,7 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   opened.on('close', () => heard.push('close'));
   opened.show();
   await vi.waitFor(() => expect(shown).toHaveLength(1));
-  expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, 'bots', 'Ada', 'a &#60; b &#38; c', ['default', '']]);
+  expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, 'bots', 'Ada', 'a &#60; b &#38; c', ['default', 'Open']]);
   await vi.waitFor(() => expect(heard).toEqual(['click']));
   signal('ActionInvoked', 'us', 7, 'default');
   await vi.waitFor(() => expect(heard).toEqual(['click', 'click']));

@@ -16,17 +16,20 @@ export interface DesktopServices extends Pick<System, 'notice'> {
 
 export interface DesktopServicesParts {
   appName: string;
+  /** Of the installed app. */
+  icon: string;
   env: NodeJS.ProcessEnv;
   idleMsOfScreen(): number | null;
 }
 
 export function createDesktopServices({
   appName,
+  icon,
   env,
   idleMsOfScreen,
 }: DesktopServicesParts): DesktopServices {
   const power = createPower(idleMsOfScreen);
-  const notices = createNotices(appName);
+  const notices = createNotices({ appName, icon });
   const assistiveTech = createAssistiveTech();
   return {
     power,

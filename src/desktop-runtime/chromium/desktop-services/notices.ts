@@ -1,6 +1,5 @@
 import { createEvents } from '../../../foundation/ports/listeners.ts';
 import type { Notice, NoticeOptions, System } from '../../contract/system.ts';
-import { nameOnDesktop } from '../nameOnDesktop.ts';
 import type { BusObject, DesktopBus } from './bus.ts';
 
 export interface DesktopNotices {
@@ -21,7 +20,13 @@ interface Desk {
   abilities: readonly string[];
 }
 
-export function createNotices(appName: string): DesktopNotices {
+export interface NoticesParts {
+  appName: string;
+  /** By its name among those that are installed. */
+  icon: string;
+}
+
+export function createNotices(parts: NoticesParts): DesktopNotices {
   let desk: Desk | null = null;
   /** The shown notices, by the numbers that the desktop gives them. */
   const shown = new Map<number, (what: Happening) => void>();
@@ -54,12 +59,7 @@ export function createNotices(appName: string): DesktopNotices {
       once: events.once,
       show() {
         if (!desk) throw new Error('this desktop shows no notices');
-        number = desk.bus.ask<number>(
-          SERVICE,
-          'Notify',
-          'susssasa{sv}i',
-          ...messageOf(appName, options, desk),
-        );
+        number = desk.bus.ask<number>(SERVICE, 'Notify', 'susssasa{sv}i', ...messageOf(parts, options, desk));
         early.awaited++;
         number.then(settle, () => settle(null));
       },
@@ -84,12 +84,11 @@ export function createNotices(appName: string): DesktopNotices {
   };
 }
 
-function messageOf(appName: string, options: NoticeOptions, { abilities }: Desk): unknown[] {
-  const { title, body, silent, urgency } = options;
+function messageOf({ appName, icon }: NoticesParts, options: NoticeOptions, { abilities }: Desk): unknown[] {
+  const { title, body, silent, urgency, clickLabel = '' } = options;
   const replaces = 0;
-  const icon = nameOnDesktop(appName);
   const text = abilities.includes('body-markup') ? body.replaceAll(/[&<>]/g, escapeMark) : body;
-  const actions = abilities.includes('actions') ? [CLICK, ''] : [];
+  const actions = abilities.includes('actions') ? [CLICK, clickLabel] : [];
   const hints = [
     ['urgency', ['y', urgency === 'critical' ? 2 : 1]],
     ['suppress-sound', ['b', silent]],

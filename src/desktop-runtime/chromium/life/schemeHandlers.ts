@@ -2,11 +2,11 @@ import { execFile } from 'node:child_process';
 import { accessSync, constants, mkdirSync, writeFileSync } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 import { promisify } from 'node:util';
+import { nameOnDesktop } from '../../../foundation/system/nameOnDesktop.ts';
 import { quoteExecArgument } from '../../../foundation/system/quoteExecArgument.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { Facts } from '../../contract/facts.ts';
 import type { Life } from '../../contract/life.ts';
-import { nameOnDesktop } from '../nameOnDesktop.ts';
 
 const run = promisify(execFile);
 

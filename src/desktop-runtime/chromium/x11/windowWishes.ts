@@ -1,5 +1,5 @@
+import { nameOnDesktop } from '../../../foundation/system/nameOnDesktop.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
-import { nameOnDesktop } from '../nameOnDesktop.ts';
 import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
 

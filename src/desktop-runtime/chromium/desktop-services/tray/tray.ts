@@ -1,8 +1,8 @@
 import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
+import { nameOnDesktop } from '../../../../foundation/system/nameOnDesktop.ts';
 import type { Picture } from '../../../contract/pictures.ts';
 import type { MenuItem, System, TrayIcon } from '../../../contract/system.ts';
 import { rasterOf } from '../../../pictures/raster.ts';
-import { nameOnDesktop } from '../../nameOnDesktop.ts';
 import { type BusObject, type DesktopBus, openBus } from '../bus.ts';
 import { offerMenu } from './menuService.ts';
 
