@@ -1,34 +1,46 @@
 import { expect, test } from 'vitest';
+import type { WindowOptions } from '../../contract/windows.ts';
 import type { Session } from '../browser/devtools.ts';
 import type { BrowserBounds } from '../browser/protocol.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import { createPageHandle } from '../pages/pageHandle.ts';
 import type { SystemWindow } from '../x11/systemWindow.ts';
-import { createAppWindow } from './appWindow.ts';
+import { createAppWindow, type WindowHandle } from './appWindow.ts';
 
-test('a window that shall be hidden, and shows for a moment while it opens, stays away and keeps its place', async () => {
-  const done: string[] = [];
-  let windowState: BrowserBounds['windowState'] = 'normal';
-  const browser = {
-    async send(method: string, { bounds }: { bounds?: BrowserBounds }) {
-      if (bounds?.windowState) done.push((windowState = bounds.windowState));
-      else if (bounds) done.push(Object.values(bounds).join(' '));
-      else if (method === 'Target.activateTarget') done.push('active');
-      return { windowId: 1, bounds: { windowState } };
-    },
-  } as unknown as Session;
-  const session = { on() {}, tell() {} } as unknown as Session;
-  const content = { x: 1520, y: 920, width: 56, height: 56 };
-  const handle = createAppWindow(
-    { title: '', content, frame: 'plain', isShown: false, page: { bridge: '' } },
+const makeWindow = (options: Partial<WindowOptions>) =>
+  createAppWindow(
+    { title: '', content: { width: 800, height: 600 }, page: { bridge: '' }, ...options },
     createPageHandle({ bridge: '' }, () => {}),
     { desktop: { canFloat: false, focus: { holder: async () => null, give: async () => {} } }, forget() {} },
   );
-  const hear = (isVisible: boolean) => {
-    const place = { x: 10, y: 10, width: 1050, height: 980 };
-    const rest = { isFocused: false, isDark: false, isOnline: true, scale: 1 };
-    handle.hear({ ...rest, isVisible, content: place, outer: place });
-  };
+
+/** A browser with one window, and what it was asked to do with that. */
+function browserOfOne() {
+  const done: string[] = [];
+  const own: BrowserBounds = { windowState: 'normal' };
+  const browser = {
+    async send(method: string, { bounds }: { bounds?: BrowserBounds }) {
+      if (bounds?.windowState) done.push((own.windowState = bounds.windowState));
+      else if (bounds) done.push(Object.values(bounds).join(' '));
+      else if (method === 'Target.activateTarget') done.push('active');
+      return { windowId: 1, bounds: { ...own } };
+    },
+  } as unknown as Session;
+  return { done, own, browser };
+}
+
+const hearFrom = (handle: WindowHandle) => (isVisible: boolean) => {
+  const place = { x: 10, y: 10, width: 1050, height: 980 };
+  const rest = { isFocused: false, isDark: false, isOnline: true, scale: 1 };
+  handle.hear({ ...rest, isVisible, content: place, outer: place });
+};
+
+test('a window that shall be hidden, and shows for a moment while it opens, stays away and keeps its place', async () => {
+  const { done, browser } = browserOfOne();
+  const session = { on() {}, tell() {} } as unknown as Session;
+  const content = { x: 1520, y: 920, width: 56, height: 56 };
+  const handle = makeWindow({ content, frame: 'plain', isShown: false });
+  const hear = hearFrom(handle);
   handle.attach({ id: 'page', session } as LiveTarget, browser, async () => null);
   hear(false);
   hear(true);
@@ -46,11 +58,7 @@ test('a hidden window leaves the taskbar, and is back there once it shows', asyn
       void asked.push([change, state]),
   };
   const browser = { send: async () => ({ windowId: 1, bounds: { windowState: 'normal' } }) };
-  const handle = createAppWindow(
-    { title: '', content: { width: 800, height: 600 }, page: { bridge: '' } },
-    createPageHandle({ bridge: '' }, () => {}),
-    { desktop: { canFloat: false, focus: { holder: async () => null, give: async () => {} } }, forget() {} },
-  );
+  const handle = makeWindow({});
   const onDesktop = { id: 7, scale: 1, properties, onPlaced() {} } as unknown as SystemWindow;
   const session = { on() {}, tell() {} } as unknown as Session;
   handle.attach({ id: 'page', session } as LiveTarget, browser as unknown as Session, async () => onDesktop);
@@ -58,4 +66,36 @@ test('a hidden window leaves the taskbar, and is back there once it shows', asyn
   await expect.poll(() => asked).toEqual([[1, '_NET_WM_STATE_SKIP_TASKBAR']]);
   handle.window.show();
   await expect.poll(() => asked.at(-1)).toEqual([0, '_NET_WM_STATE_SKIP_TASKBAR']);
+});
+
+test('a minimized window can be closed into hiding, though the browser brings it forward to ask', async () => {
+  const { done, own, browser } = browserOfOne();
+  const askToClose = Promise.withResolvers<(dialog: { type: string }) => void>();
+  const session = {
+    on: (name: string, fn: () => void) => name === 'Page.javascriptDialogOpening' && askToClose.resolve(fn),
+    tell: (name: string, { accept }: { accept?: boolean }) =>
+      name === 'Page.handleJavaScriptDialog' && done.push(`accept ${accept}`),
+  } as unknown as Session;
+  const handle = makeWindow({});
+  const hear = hearFrom(handle);
+  handle.window.onCloseAsked(({ refuse }) => {
+    refuse();
+    handle.window.hide();
+  });
+  handle.attach({ id: 'page', session } as LiveTarget, browser, async () => null);
+  hear(true);
+  handle.window.minimize();
+  await expect.poll(() => handle.window.state.isMinimized).toBe(true);
+  hear(false);
+  done.length = 0;
+
+  (await askToClose.promise)({ type: 'beforeunload' });
+  await expect.poll(() => handle.window.state.isShown).toBe(false);
+  // An answer before it is in sight would leave it dark.
+  expect(done).toEqual([]);
+  own.windowState = 'normal';
+  await expect.poll(() => done).toEqual(['accept false']);
+  hear(true);
+  await expect.poll(() => done).toEqual(['accept false', 'minimized']);
+  expect(handle.window.state.isShown).toBe(false);
 });

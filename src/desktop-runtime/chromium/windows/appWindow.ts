@@ -55,6 +55,8 @@ export function createAppWindow(
   };
   /** The browser has no hidden windows, so such a one is minimized. */
   let isHidden = options.isShown === false;
+  /** A minimized window is brought forward by the browser when it asks whether it may close. */
+  let comesToAsk = false;
   /** Where the window shall stand once it is in sight; null when the browser has put it there. */
   let due: Partial<Rect> | null = options.content;
   let isLost = false;
@@ -89,6 +91,7 @@ export function createAppWindow(
   const bringBack = () =>
     command(async (window) => {
       const { isFullScreen, isMaximized } = state;
+      comesToAsk = false;
       const isAway = (await window.state()) === 'minimized';
       // The browser moves only what is in sight, and then it would be seen to jump.
       if (isHidden && due?.x !== undefined) await desktop.place({ ...content, ...due });
@@ -109,6 +112,7 @@ export function createAppWindow(
     command(async () => void coming.arm(() => command(() => desktop.refuseFocus(false))));
   };
   const destroy = () => (isLost ? forget() : command((window) => window.close()));
+  const isAway = () => isHidden || state.isMinimized;
   const mayClose = () => {
     let isRefused = false;
     closeAsks.tell({ refuse: () => (isRefused = true) });
@@ -218,14 +222,24 @@ export function createAppWindow(
     }),
     attach(target, browser, findOnDesktop) {
       isLost = false;
-      guardClose(target, mayClose);
+      guardClose(target, {
+        isAway,
+        mayClose() {
+          comesToAsk = isAway();
+          return mayClose();
+        },
+      });
       open(target, browser, findOnDesktop).catch(ignoreDevToolsError);
     },
     hear(next) {
       // The user can bring back even a hidden window. While it opens, it may be in sight for a moment by itself.
-      if (live.value && isHidden && facts && !facts.isVisible && next.isVisible) {
-        isHidden = false;
-        command(() => desktop.listOnTaskbar(true));
+      if (live.value && facts && !facts.isVisible && next.isVisible) {
+        if (isHidden && comesToAsk) setState('minimized');
+        else if (isHidden) {
+          isHidden = false;
+          command(() => desktop.listOnTaskbar(true));
+        }
+        comesToAsk = false;
       }
       facts = { ...next, content: { ...next.content, ...page.zoom.see(next) } };
       page.input.hearFocus(next.isFocused);

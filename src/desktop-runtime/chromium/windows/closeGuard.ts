@@ -1,10 +1,20 @@
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
+
+export interface CloseGuardParts {
+  /** Minimized, also in order to be hidden. */
+  isAway(): boolean;
+  mayClose(): boolean;
+}
+
+/** The browser brings a minimized window forward to ask, and leaves it dark if it has the answer before that. */
+const coming = createDelayPolicy({ name: 'tamb-close-answer', delayMs: 250 });
 
 /**
  * The page asks before it is left, and so lets the host decide on a close that the user began. The same question
  * comes before each navigation, which was judged elsewhere.
  */
-export function guardClose({ session, id }: LiveTarget, mayClose: () => boolean): void {
+export function guardClose({ session, id }: LiveTarget, { isAway, mayClose }: CloseGuardParts): void {
   let isLoading = false;
   /** The page itself wants to go elsewhere, and asks before anything is loaded. */
   let isGoing = false;
@@ -19,8 +29,11 @@ export function guardClose({ session, id }: LiveTarget, mayClose: () => boolean)
   session.on('Page.frameClearedScheduledNavigation', ({ frameId }) => frameId === id && (isGoing = false));
   session.on('Page.javascriptDialogOpening', ({ type }) => {
     // The page stands still until it has an answer, and the app has dialogs of its own for all else.
+    const comesForward = isAway();
     const accept = type === 'beforeunload' && (isLoading || isGoing || mayClose());
-    session.tell('Page.handleJavaScriptDialog', { accept });
+    const answer = () => session.tell('Page.handleJavaScriptDialog', { accept });
+    if (comesForward && !accept) coming.arm(answer);
+    else answer();
   });
   // The browser lets only a page that was used once ask at all.
   session.on('Page.loadEventFired', () =>
