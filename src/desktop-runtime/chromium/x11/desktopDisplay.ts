@@ -54,13 +54,19 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
   /** Beside Wayland the server hears only of what happens in its own windows. */
   const seesAllInput = env !== null && !env.WAYLAND_DISPLAY;
 
-  const open = async (): Promise<Line | null> => {
+  const connect = async (onClosed: () => void): Promise<XConnection | null> => {
     const socket = env && connectToDisplay(env);
     if (!socket) return null;
     const connection = await openConnection(socket, readAuthority(env));
+    socket.once('close', onClosed);
+    return connection;
+  };
+  /** A single line may break. But a server that ends lets nobody in any more, and the next one has another key. */
+  const lookAgain = () => void connect(lookAgain).catch(() => gone.tell());
+  const open = async (): Promise<Line | null> => {
     // Beside Wayland the session goes on without it.
-    if (seesAllInput) socket.once('close', () => gone.tell());
-    return { connection, properties: createProperties(connection) };
+    const connection = await connect(seesAllInput ? lookAgain : () => {});
+    return connection && { connection, properties: createProperties(connection) };
   };
   const line = open().catch(() => null);
   const readAll = async () => {
