@@ -1,5 +1,6 @@
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { XConnection } from './connection.ts';
+import { hearWindow } from './hearWindow.ts';
 import { readWords, request, words } from './packets.ts';
 
 /** Programs and window managers tell each other about windows in named properties of these. */
@@ -27,7 +28,8 @@ const CLIENT_MESSAGE = 33;
 const MANAGER_EVENTS = 0x18_0000;
 const LONGEST_PROPERTY = 64 * 1024;
 
-export function createProperties({ root, tell, ask, onEvent }: XConnection): XProperties {
+export function createProperties(connection: XConnection): XProperties {
+  const { root, tell, ask } = connection;
   const atoms = new Map<string, Promise<number>>();
 
   /** The server has a number for each name. */
@@ -67,7 +69,7 @@ export function createProperties({ root, tell, ask, onEvent }: XConnection): XPr
       );
     },
     onChanged: (window, name, fn) =>
-      onEvent((event) => {
+      hearWindow(connection, window, (event) => {
         if (event[0] !== PROPERTY_NOTIFY || event.readUInt32LE(4) !== window) return;
         atomOf(name).then(
           (atom) => atom === event.readUInt32LE(8) && fn(),

@@ -1,6 +1,7 @@
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { Rect } from '../../contract/values.ts';
 import type { XConnection } from './connection.ts';
+import { hearWindow, kindOf } from './hearWindow.ts';
 import { readWords, request } from './packets.ts';
 import type { XProperties } from './properties.ts';
 
@@ -37,7 +38,7 @@ export async function findSystemWindow(
   properties: XProperties,
   name: WindowName,
 ): Promise<Omit<SystemWindow, 'scale'> | null> {
-  const { root, ask, tell, onEvent } = connection;
+  const { root, ask, tell } = connection;
 
   const isWanted = async (window: number) => {
     const [names, [processId]] = await Promise.all([
@@ -67,9 +68,8 @@ export async function findSystemWindow(
     connection,
     properties,
     onPlaced: (fn) =>
-      onEvent((event) => {
-        // The highest bit tells whether the server or the window manager has sent it.
-        if ((event[0]! & 0x7f) === CONFIGURE_NOTIFY && event.readUInt32LE(8) === id) fn();
+      hearWindow(connection, id, (event) => {
+        if (kindOf(event) === CONFIGURE_NOTIFY && event.readUInt32LE(8) === id) fn();
       }),
   };
 }

@@ -1,5 +1,6 @@
 import type { Rect } from '../../contract/values.ts';
 import { queryExtension } from './extensions.ts';
+import { hearWindow, kindOf } from './hearWindow.ts';
 import { request, words } from './packets.ts';
 import type { SystemWindow } from './systemWindow.ts';
 
@@ -30,8 +31,8 @@ const SELECT_EVENTS = 6;
 export async function onShapeDropped({ id, connection }: SystemWindow, fn: () => void): Promise<void> {
   const { opcode, firstEvent } = await queryExtension(connection, 'SHAPE');
   const [tellsOfIt, outline] = [1, 0];
-  connection.onEvent((event) => {
-    const isOurs = (event[0]! & 0x7f) === firstEvent && event.readUInt32LE(4) === id;
+  hearWindow(connection, id, (event) => {
+    const isOurs = kindOf(event) === firstEvent && event.readUInt32LE(4) === id;
     const hasShape = event[20] === 1;
     if (isOurs && event[1] === outline && !hasShape) fn();
   });
