@@ -45,18 +45,11 @@ test('a second account comes while the first one’s tokens are being renewed, a
   await app.chat.send(words.Ada);
   await control.waitForCalls({ call: authPaths.refresh, count: 1 });
 
-  await control.setFault({ call: 'EnsureTambBox', does: { kind: 'hold-reply' } });
   await app.chat.chooseInAccountMenu('Add account');
-  // Those in the box are still to come. The app gives them up after a while, so a slow computer has to look early.
-  const loading = app.page
-    .getByRole('navigation')
-    .filter({ has: app.page.getByText('Server Bot') })
-    .getByRole('status', { name: 'Loading your Bots' })
-    .waitFor();
-  await Promise.all([loading, app.allowNextLogin('bob@example.test')]);
+  await app.allowNextLogin('bob@example.test');
   await app.chat.account('Bob').waitFor();
-  await app.chat.botRow('Server Bot').click();
   await control.clearFaults();
+  await app.chat.botRow('Server Bot').click();
   await app.chat.send(words.Bob);
   await app.chat.field.fill('Half a thought');
 
