@@ -22,7 +22,8 @@ export const OpenArea = ({
       className="tamb-open-area"
       aria-label={label}
       disabled={isDisabled}
-      onClick={({ currentTarget }) => onOpen(currentTarget)}
+      // A double click opens it once.
+      onClick={({ currentTarget, detail: clicks }) => clicks < 2 && onOpen(currentTarget)}
     >
       {children}
     </button>
