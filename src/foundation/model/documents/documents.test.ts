@@ -52,7 +52,7 @@ test.each([
     base.replace('posters.', 'posters. Ask Tom.'),
     base.replace('posters.', 'posters. Call Ada.'),
     false,
-    base.replace('posters.', 'posters. Call Ada. Ask Tom.'),
+    base.replace('posters.', 'posters. Ask Tom. Call Ada.'),
   ],
   [
     'an earlier state of the same words',

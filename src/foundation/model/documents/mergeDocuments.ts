@@ -50,8 +50,8 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
   const source = mergeTexts(versions, linesOf, (lines) => {
     let isUnclear = false;
     const merged = mergeTexts(lines, wordsOf, ({ base, mine, theirs }) => {
-      // Both have written on at the same place of a line, as at the end of a paragraph.
-      if (base === '' && !`${theirs}${mine}`.includes('\n')) return laterState(mine, theirs) ?? theirs + mine;
+      // Both have written on at the same place of a line. Whoever types there stands behind their own words.
+      if (base === '' && !`${mine}${theirs}`.includes('\n')) return laterState(mine, theirs) ?? mine + theirs;
       isUnclear = true;
       return '';
     });
@@ -60,10 +60,10 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
   return { source, hasDoubled };
 }
 
-/** One of them may be an earlier state of the other, whose save arrived though its answer was lost. */
+/** One of them may be an earlier state of the other, as it was saved before, or shown in another window. */
 function laterState(mine: string, theirs: string): string | null {
-  if (hasAllWordsOf(theirs, mine)) return theirs;
-  return hasAllWordsOf(mine, theirs) ? mine : null;
+  if (theirs.startsWith(mine) || hasAllWordsOf(theirs, mine)) return theirs;
+  return mine.startsWith(theirs) || hasAllWordsOf(mine, theirs) ? mine : null;
 }
 
 /** In their order. */

@@ -145,6 +145,16 @@ test('a Bot that only seems to rest, since the line fails, takes nothing back ei
   expect(backend.stored).toBe('Five posters hang there now.\n');
 });
 
+test('what was typed in another window is kept by that one alone, or it would come twice', async () => {
+  const { running, start } = open('One.\n');
+  running.set(new Map([['bot', 0]]));
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('One.\n'), true);
+  writer.noteShown(versionOf('One. Two.\n'));
+  expect(saves.baseWith(locator, 'One. Two.\n', 'Uno.\n')).toBe('One. Two.\n');
+});
+
 test('a save whose answer was lost is no change of somebody else’s', async () => {
   const { backend, start } = open('One.');
   const writer = (await start()).openWriter(locator);

@@ -163,10 +163,12 @@ export function createDocumentSaves({
   const stopNoting = runningSince.snapshots.subscribe(noteWork);
   /** What Bots at work may have read, the oldest first. One that begins reads the newest. */
   const stood = new Map<string, readonly string[]>();
-  const noteStood = (locator: DocumentLocator, source: string) => {
+  const noteStood = (locator: DocumentLocator, source: string, isOwn = true) => {
     const key = documentKeyOf(locator);
     const areAtWork = runningSince.snapshots.get().size > 0 || clock.monotonicNow() - workedUntilMs < LATE_MS;
-    const before = (areAtWork && stood.get(key)) || [];
+    const known = stood.get(key) ?? [];
+    // What was typed in another window, that one keeps.
+    const before = areAtWork && (isOwn || known.length > 1) ? known : [];
     const all = [...before.filter((text) => text !== source), source];
     // Most read the first one, which stood there as they began.
     stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
@@ -233,7 +235,7 @@ export function createDocumentSaves({
     return {
       noteShown(version, isAnew = false) {
         if (isAnew) texts++;
-        noteStood(locator, version.source);
+        noteStood(locator, version.source, false);
         shown = { version, step: ++steps };
       },
       async save(source) {

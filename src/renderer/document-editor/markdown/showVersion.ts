@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Fragment, type Node, Slice } from '@tiptap/pm/model';
-import type { Transaction } from '@tiptap/pm/state';
+import { TextSelection, type Transaction } from '@tiptap/pm/state';
 import { diffSequences, type SequenceChange } from '../../../foundation/text-changes/diffSequences.ts';
 import { wordsOf } from '../../../foundation/text-changes/mergeTexts.ts';
 import { WRITING_ATTRIBUTES } from './blockMeaning.ts';
@@ -27,8 +27,12 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
     ),
   );
   const nodes = blocks.flatMap((block) => block.nodes.map((node) => editor.schema.nodeFromJSON(node)));
-  const { doc, tr } = editor.state;
+  const { doc, selection, tr } = editor.state;
   replaceChildren(tr, 0, doc, nodes);
+  // Whoever is writing goes on before what others have added there.
+  const caret = tr.mapping.mapResult(selection.head, -1);
+  if (selection instanceof TextSelection && selection.empty && !caret.deleted)
+    tr.setSelection(TextSelection.create(tr.doc, caret.pos));
   // Others' addresses are links already. To look for more in many small changes would take minutes.
   if (tr.docChanged)
     editor.view.dispatch(
