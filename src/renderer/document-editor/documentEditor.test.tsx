@@ -66,6 +66,14 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('Uno two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
+test('who types at the end of a paragraph goes on there when others add a sentence', async () => {
+  const { editor, read, show, type } = await open('One.\n');
+  type('One.', ' Two');
+  show((current) => current.replace('Two', 'Two Three.'));
+  editor.view.dispatch(editor.state.tr.insertText(' and a half.'));
+  expect(read()).toBe('One. Two and a half. Three.\n');
+});
+
 test('a line that the user has begun or emptied stays where it is when another version comes in', async () => {
   const { editor, read, show, type } = await open('One.\n\nTwo.\n\nThree.\n');
   type('One.', '');
