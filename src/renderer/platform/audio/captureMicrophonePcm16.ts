@@ -1,56 +1,59 @@
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { captureError } from '../errorReports.ts';
-import pcmBlocksUrl from './pcmBlocks.worklet.ts?worker&url';
+import type { CaptureFormat, CaptureReply, CaptureRequest } from './captureWorker.ts';
+// Part of this script, so that it can't fail to load while somebody speaks.
+import CaptureWorker from './captureWorker.ts?worker&inline';
+
+/** Gives a track's sound as it was recorded. The page's own types leave it out. */
+declare class MediaStreamTrackProcessor {
+  constructor(options: { track: MediaStreamTrack; maxBufferSize: number });
+  readonly readable: ReadableStream<AudioData>;
+}
 
 export interface SoundCapture {
-  /** Leaves the stream as it is. */
-  stop(): void;
+  /** Resolves once all has come that was said until now, or the stream is closed. Leaves the stream as it is. */
+  stop(): Promise<void>;
 }
 
-export interface CaptureFormat {
-  sampleRate: number;
-  /** Samples in each block. */
-  blockSize: number;
-}
+/** Pieces of 10 ms that wait for the worker: half a minute. */
+const LONGEST_QUEUE = 3000;
 
-/** Gives what a microphone hears, as 16-bit samples of one channel. Whoever opened the stream closes it. */
+/** A microphone that gives nothing more has no last words either. */
+const lastWords = createDelayPolicy({ name: 'microphone-last-words', delayMs: 1000 });
+
+/**
+ * Listens to a microphone without playing it, and gives its sound in blocks. A worker reads the track itself. An audio
+ * context would follow the clock of the loudspeakers, and lose sound or put in silence whenever they are late; and the
+ * page is often busy for longer than a block lasts.
+ */
 export function captureMicrophonePcm16(
   stream: MediaStream,
-  { sampleRate, blockSize }: CaptureFormat,
+  format: CaptureFormat,
   onBlock: (samples: Int16Array<ArrayBuffer>) => void,
 ): SoundCapture {
-  const context = new AudioContext({ sampleRate });
-  let isStopped = false;
-  // The system may suspend a context, for another call or a new sound card.
-  const keepRunning = () => {
-    if (context.state !== 'running' && context.state !== 'closed') context.resume().catch(() => {});
+  const track = stream.getAudioTracks()[0]!;
+  const { readable: sound } = new MediaStreamTrackProcessor({ track, maxBufferSize: LONGEST_QUEUE });
+  const worker = new CaptureWorker();
+  const { promise: ended, resolve } = Promise.withResolvers<void>();
+  const end = () => {
+    worker.terminate();
+    resolve();
   };
-  context.addEventListener('statechange', keepRunning);
-  keepRunning();
-  const source = context.createMediaStreamSource(stream);
-  const start = async () => {
-    await context.audioWorklet.addModule(pcmBlocksUrl);
-    if (isStopped) return;
-    // A script processor would lose what is said while the page is busy, and repeat what came before.
-    const blocks = new AudioWorkletNode(context, 'pcm-blocks', {
-      numberOfOutputs: 0,
-      channelCount: 1,
-      channelCountMode: 'explicit',
-      processorOptions: { blockSize },
-    });
-    blocks.port.onmessage = ({ data }: MessageEvent<Int16Array<ArrayBuffer>>) => {
-      if (!isStopped) onBlock(data);
-    };
-    source.connect(blocks);
-  };
-  start().catch((error: unknown) => {
-    if (!isStopped) captureError(error, { area: 'microphone-capture' });
+  worker.addEventListener('message', ({ data }: MessageEvent<CaptureReply>) =>
+    data ? onBlock(data) : end(),
+  );
+  worker.addEventListener('error', ({ message }) => {
+    captureError(new Error(message), { area: 'microphone-capture' });
+    end();
   });
+  const request: CaptureRequest = { ...format, sound };
+  worker.postMessage(request, [sound]);
   return {
-    stop() {
-      isStopped = true;
-      context.removeEventListener('statechange', keepRunning);
-      source.disconnect();
-      if (context.state !== 'closed') void context.close();
+    async stop() {
+      worker.postMessage('stop');
+      const waiting = lastWords.arm(end);
+      await ended;
+      waiting.dispose();
     },
   };
 }

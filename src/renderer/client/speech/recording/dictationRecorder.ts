@@ -62,8 +62,12 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
 
   const silence = (own: Recording) => {
     own.ceiling?.dispose();
-    own.capture?.stop();
     closeStream(own.microphone);
+  };
+  /** The last words are still on their way when the user presses. */
+  const hearOut = async (own: Recording) => {
+    await own.capture?.stop();
+    silence(own);
   };
   const settle = (own: Recording, text: string, fault: VoiceInputFault | null) => {
     if (current !== own) return;
@@ -72,6 +76,8 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
     onState({ phase: 'idle', fault });
   };
   const finish = async (own: Recording, session: DictationSession) => {
+    await hearOut(own);
+    if (current !== own) return;
     try {
       // Another window may have taken the microphone over. What the user has seen written stays.
       settle(own, (await session.stop()) || own.text, own.fault);
@@ -84,14 +90,14 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
     const own = current;
     if (!own || own.isStopped) return;
     own.isStopped = true;
-    silence(own);
     const wasSlip = !own.fault && !own.hasEnded && clock.now() - own.startedAtMs < SHORTEST_MS;
     if (!own.microphone || wasSlip) {
+      silence(own);
       own.session?.cancel();
       return settle(own, '', own.fault);
     }
     onState({ phase: 'processing' });
-    if (own.session) void finish(own, own.session);
+    void (own.session ? finish(own, own.session) : hearOut(own));
   };
   const open = async (own: Recording): Promise<DictationSession> => {
     const coming = openStream({

@@ -45,17 +45,17 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
   let isReplacing = false;
 
   const adopt = (next: MediaStream | null) => {
-    capture?.stop();
+    void capture?.stop();
     closeStream(stream);
     // The Bot would wait for the end of the sentence in which the microphone vanished, and answer nothing.
     if (stream && !next) for (let sent = 0; sent < BLOCKS_TO_END; sent++) onBlock(new Int16Array(BLOCK_SIZE));
     stream = next;
-    capture =
-      next && captureMicrophonePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
     for (const track of next?.getTracks() ?? []) {
       track.enabled = !isMuted;
       track.addEventListener('ended', () => void replace());
     }
+    capture =
+      next && captureMicrophonePcm16(next, { sampleRate: CALL_AUDIO.rate, blockSize: BLOCK_SIZE }, onBlock);
   };
   const replace = async () => {
     if (isClosed || isReplacing) return;
@@ -96,7 +96,7 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
     close() {
       isClosed = true;
       navigator.mediaDevices.removeEventListener('devicechange', onDevices);
-      capture?.stop();
+      void capture?.stop();
       closeStream(stream);
     },
   };
