@@ -7,6 +7,7 @@ import { serverBot } from '../../../client/roster/testing/testRoster.ts';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
+import type { SidebarRows } from '../previewPace.ts';
 import { SidebarContext, type SidebarParts } from '../sidebarContext.ts';
 import { ListStatus } from './ListStatus.tsx';
 
@@ -21,10 +22,12 @@ test('below the server’s Bots it shows that those in the box are still to come
   });
   const { client } = await openTestClient(host, realClock);
   await vi.waitUntil(() => client.roster.agentNow('s'));
-  const rows = createCell({ isHeld: false, rows: [], agentsById: new Map() });
+  const sidebar: Partial<SidebarParts> = {
+    rows: createCell<SidebarRows>({ isHeld: false, rows: [], agentsById: new Map() }),
+  };
   const { container } = await mount(
     <TambClientProvider client={client}>
-      <SidebarContext value={{ rows } as SidebarParts}>
+      <SidebarContext value={sidebar as SidebarParts}>
         <ListStatus agents={[{ id: 's', weight: 0 }]} hasHidden={false} />
       </SidebarContext>
     </TambClientProvider>,
