@@ -161,6 +161,10 @@ test('an exchange between Bots can be read and searched, but not joined', async 
   await app.page.keyboard.type('saturday');
   await app.page.getByRole('search').getByText('1 of 1').waitFor();
   expect(await app.page.getByRole('search').getByRole('textbox').inputValue()).toBe('saturday');
+  await app.page.keyboard.press('Enter');
+  await app.page.keyboard.press('Escape');
+  // The keyboard, and with it a screen reader, is where the word was found.
+  await app.page.locator('article:focus', { hasText: 'Saturday' }).waitFor();
   await button('Close Chat').click();
   await app.chat.said('Server Bot', 'I asked around').waitFor();
 });

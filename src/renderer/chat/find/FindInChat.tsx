@@ -22,21 +22,28 @@ export interface FindInChatProps {
   hasOlder: boolean;
   plane: RefObject<PlaneHandle | null>;
   focusNonce: number;
-  onClose: () => void;
+  /** `readAt`: the row of a hit that was stepped to and left by Escape, for the keyboard to go on from there. */
+  onClose: (readAt?: string) => void;
 }
 
 /** Searches the loaded entries, and begins with the newest hit. */
-export function FindInChat({ agentId, entries, hasOlder, plane, ...bar }: FindInChatProps) {
+export function FindInChat({ agentId, entries, hasOlder, plane, onClose, ...bar }: FindInChatProps) {
   const [query, setQuery] = useState('');
   const { matches, matchQuery } = useFindInChatScan(entries, query, useTexts());
-  const [chosen, setChosen] = useState<{ query: string; hit: FindHit; step: number } | null>(null);
+  const [chosen, setChosen] = useState<{
+    query: string;
+    hit: FindHit;
+    step: number;
+    isSteppedTo: boolean;
+  } | null>(null);
   const step = chosen?.step ?? 0;
   const kept = chosen?.query === matchQuery ? cursorOn(matches, chosen.hit) : null;
   const cursor = kept ?? cursorAt(matches, matches.total);
-  const choose = (hit: FindHit | null) => hit && setChosen({ query: matchQuery, hit, step: step + 1 });
+  const choose = (hit: FindHit | null, isSteppedTo: boolean) =>
+    hit && setChosen({ query: matchQuery, hit, step: step + 1, isSteppedTo });
   // From here on, hits that arrive with new messages don't take the place of this one.
-  if (!kept) choose(cursor);
-  const stepBy = (distance: number) => choose(cursor && cursorAt(matches, cursor.ordinal + distance));
+  if (!kept) choose(cursor, false);
+  const stepBy = (distance: number) => choose(cursor && cursorAt(matches, cursor.ordinal + distance), true);
 
   const { entryId, rowKey, occurrence = 0 } = cursor ?? {};
   useFoundMemo(
@@ -65,6 +72,7 @@ export function FindInChat({ agentId, entries, hasOlder, plane, ...bar }: FindIn
         onQueryChange={setQuery}
         onStepNext={() => stepBy(1)}
         onStepPrev={() => stepBy(-1)}
+        onClose={(by) => onClose(by === 'escape' && kept && chosen?.isSteppedTo ? rowKey : undefined)}
       >
         {hasOlder && matches.total === 0 && matchQuery.trim() !== '' && <OlderMessagesNote query={query} />}
       </KitFindBar>

@@ -11,6 +11,7 @@ import { focusComposer, quoteInComposer } from '../composer/intake/fillComposer.
 import { useFileDrop } from '../composer/intake/useFileDrop.ts';
 import { useComposerSends } from '../composer/useComposerSends.ts';
 import { TranscriptInteractionsProvider } from '../entry-views/pieces/TranscriptInteractions.tsx';
+import { focusRowOnceDrawn } from '../entry-views/shell/rowFocus.ts';
 import { AgentExchangePlane } from '../exchange/AgentExchangePlane.tsx';
 import { ReadOnlyExchangeNotice } from '../exchange/ReadOnlyExchangeNotice.tsx';
 import { useOpenExchange } from '../exchange/useOpenExchange.ts';
@@ -81,9 +82,11 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
   const [transcriptPart, dockPart] = [useLentPart(), useLentPart()];
   useEffect(() => pageStage.host({ agentId, isBesideThread }), [pageStage, agentId, isBesideThread]);
 
-  const closeFind = () => {
+  const closeFind = (readAt?: string) => {
     find.close();
-    if (exchange) plane.current?.log()?.focus();
+    const log = plane.current?.log();
+    if (log && readAt !== undefined) focusRowOnceDrawn(log, readAt);
+    else if (exchange) log?.focus();
     else focusComposer(client, slotKey);
   };
   const closeExchange = () => {

@@ -21,7 +21,7 @@ export interface KitFindBarProps {
   onQueryChange: (query: string) => void;
   onStepNext: () => void;
   onStepPrev: () => void;
-  onClose: () => void;
+  onClose: (by: 'escape' | 'button') => void;
   /** A line of its own below, such as what else can be searched. */
   children?: ReactNode;
 }
@@ -57,7 +57,7 @@ export function KitFindBar({
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (isComposingKey(event.nativeEvent)) return;
-    if (event.key === 'Escape') onClose();
+    if (event.key === 'Escape') onClose('escape');
     else if (event.key !== 'Enter' || event.target !== field.current) return;
     else if (event.shiftKey === isFromEnd) onStepNext();
     else onStepPrev();
@@ -103,7 +103,7 @@ export function KitFindBar({
         disabled={hasNone}
         onClick={onStepNext}
       />
-      <IconButton icon="x" size="sm" aria-label={say(text.close)} onClick={onClose} />
+      <IconButton icon="x" size="sm" aria-label={say(text.close)} onClick={() => onClose('button')} />
       {children && <div className="tamb-kit-find-bar__foot">{children}</div>}
     </div>
   );
