@@ -87,6 +87,11 @@ test('a right click opens the appâ€™s own menu for text, and never the browserâ€
   await menuItem('Cut').click();
   await expect.poll(clipboardText).toBe('Taken along');
   expect(await field.inputValue()).toBe('');
+  await desktop.click(field, 'right');
+  await menuItem('Paste').click();
+  await expect.poll(() => field.inputValue()).toBe('Taken along');
+  await desktop.press('x', 'ctrl+z');
+  await expect.poll(() => field.inputValue()).toBe('Taken along');
 
   await chat.botRow('Box Bot').click();
   await desktop.click(editor(), 'right');

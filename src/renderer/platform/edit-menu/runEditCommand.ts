@@ -8,7 +8,10 @@ export async function runEditCommand(command: EditCommand, { field, restore }: E
   // Pages have no command for pasting. An editor takes the event, and a plain field gets the text.
   const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
   const text = clipboardData.getData('text/plain');
-  if (field?.dispatchEvent(paste) && text) document.execCommand('insertText', false, text);
+  if (!field?.dispatchEvent(paste) || !text) return;
+  document.execCommand('insertText', false, text);
+  // What is typed next would be undone together with it, unless the caret has moved.
+  for (const way of ['backward', 'forward']) getSelection()?.modify('move', way, 'character');
 }
 
 async function readClipboard(): Promise<DataTransfer> {
