@@ -10,6 +10,7 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { DraftPager } from './DraftPager.tsx';
+import { draftPlan } from './draftSendFlight.ts';
 
 const sent: SendMessageEntry = {
   kind: 'send-message',
@@ -34,8 +35,18 @@ test('a draft that wasn’t sent is told on the other pages of its batch, and le
       </ToastProvider>
     </TambClientProvider>,
   );
-  const notice = container.querySelector<HTMLElement>('[role=alert] button')!;
-  expect(notice.textContent).toBe("Draft 1 of 2 · Couldn't send this draft");
-  await act(async () => notice.click());
+  const notice = () => container.querySelector<HTMLElement>('[role=alert] button');
+  expect(notice()?.textContent).toBe("Draft 1 of 2 · Couldn't send this draft");
+
+  const [unsent] = members;
+  const key = { agentId: 'bot', entryId: 'a' };
+  const accept = async () => ({ accepted: true });
+  const source = { sendDraft: accept, discardDraft: accept };
+  const sentAgain = await draftPlan(unsent!, { source, clock: realClock }).send({}, key);
+  if (sentAgain.kind === 'landed')
+    await act(async () => client.localAnswers.record('draft-accepted', key, sentAgain.sent));
+  expect(notice()).toBeNull();
+  await act(async () => client.localAnswers.clear('draft-accepted', key));
+  await act(async () => notice()?.click());
   expect(container.textContent).toBe('Draft 1 of 2');
 });

@@ -48,11 +48,15 @@ export function useSendTogether(shown: SendMessageEntry, members: readonly SendM
 
 /** A draft that stands on another page, and whose send didn't land. Only that page says why. */
 export function useUnsentDraft(shown: SendMessageEntry, members: readonly SendMessageEntry[]) {
-  const { localAnswers } = useClient();
+  const { localAnswers, clock } = useClient();
   const { agentId } = useTranscriptInteractions();
   useStore(localAnswers.revisions);
   for (const entry of members) {
-    const flight = localAnswers.get('answer-running', { agentId, entryId: entry.id });
+    const key = { agentId, entryId: entry.id };
+    const flight = localAnswers.get('answer-running', key);
+    // Sent once more, it tells of the last failure until the entry moves on.
+    const accepted = localAnswers.get('draft-accepted', key);
+    if (accepted && isStillAwaited(accepted, entry, clock.now())) continue;
     if (entry === shown || draftModeOf(entry) !== 'editable' || flight?.kind === 'sending') continue;
     const failure = flight?.choice === 'discard' ? undefined : flight;
     if (failure || entry.draftSendRefused === true || entry.draftSendError != null)
