@@ -1,11 +1,15 @@
 import { replaceRanges, type TextRange } from './codeRanges.ts';
+import { ADDRESS_END } from '../model/links/addressesInText.ts';
 import { looksLikeWebAddress } from '../model/links/webAddress.ts';
 import type { Placeholders } from './placeholders.ts';
 
 // No part of these patterns reads past the place where the next match could begin, so a scan stays linear.
 const LINK = /(!?)\[([^[\]]*)\]\(([^()]*(?:\([^()]*\)[^()]*)*)\)/g;
 const CUT_LINK = /!?\[([^[\]]*)\]\([^()]*…$/;
-const ADDRESS = /<((?:https?:\/\/|mailto:)[^\s<>]+)>|\b((?:https?:\/\/|(?<![@./-])www\.)[^\s<>*]+)/gi;
+const ADDRESS = new RegExp(
+  `<((?:https?://|mailto:)[^\\s<>]+)>|\\b((?:https?://|(?<![@.\\/\\-])www\\.)[^\\s<>*${ADDRESS_END.source}]+)`,
+  'giv',
+);
 const LINE_END = /[\s.,;:!?)*_~]*$/y;
 const WORD_CHARACTER = /[\p{L}\p{N}]/u;
 

@@ -34,6 +34,7 @@ test.each([
   ['\\[\nx = 1\n\\]', '.tamb-formula[data-display]', ['\nx = 1\n']],
   ['https://a.test/x,https://b.test/y，然后', 'a', ['a.test/x', 'b.test/y']],
   ['见 https://a.test/x。在**这里**看[说明](https://b.test)。', 'strong, a', ['a.test/x', '这里', '说明']],
+  ['《https://a.test/x》 https://b.test/y؟**نعم**', 'strong, a', ['a.test/x', 'b.test/y', 'نعم']],
   ['open “www.a.test” or „https://b.test“', 'a', ['a.test', 'b.test']],
   ['https://a.test’s own and «https://b.test/x»', 'a', ['a.test', 'b.test/x']],
   ['**「重要」**です **제목(부제)**은', 'strong', ['「重要」', '제목(부제)']],
@@ -41,6 +42,11 @@ test.each([
   ['later A.[^1][^2]\n\n[^1]: One\n[^2]: Two', 'sup, .footnotes li', ['1', '2', 'One', 'Two']],
   ['A.[^1][^2] B.[^3]\n\n[^1]: 1\n[^2]: 2\n[^3]: 3', '[data-follows-note]', ['2']],
   ['See [it][1].[^n]\n\n[1]: https://a.test\n[^n]: Note', 'a, section', ['it', 'Note']],
+  [
+    'Up.[1][2]\n\n[1]: https://a.test\n[2]: https://b.test',
+    'a[href*="a.test"], a[href*="b.test"]',
+    ['1', '2'],
+  ],
   ['[https://bank.test](https://evil.test)', 'a', ['evil.test']],
   ['[**https://bank.test**](https://evil.test)', 'a', ['evil.test']],
   ['[https://bank.test][x]\n\n[x]: https://evil.test', 'a', ['evil.test']],
@@ -139,9 +145,12 @@ Done.
     expect(shapeOf(container)).toEqual(shapeOf(whole.container));
   });
 
-  test('shows two sources side by side as they will stay', async () => {
-    const { container } = await mountProse(prose('Up by 4% [1][2], mostly', true));
-    expect(container.textContent).toBe('Up by 4% [1][2], mostly');
+  test.each([
+    ['Up by 4% [1][2], mostly', 'Up by 4% [1][2], mostly'],
+    ['见 https://a.test/_x/B_(y)。在这里看[说明', '见 a.test/_x/B_(y)。在这里看说明'],
+  ])('shows %j as it will stay', async (content, shown) => {
+    const { container } = await mountProse(prose(content, true));
+    expect(container.textContent).toBe(shown);
   });
 
   test('starts over when its beginning changes', async () => {

@@ -1,9 +1,13 @@
+import { ADDRESS_END } from '../../../foundation/model/links/addressesInText.ts';
 import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 
 // What a line of markdown shows, near enough to measure it, and without the parser.
 
 const LINK_MARK = '\ufffc';
-const LINKS = /!?\[([^[\]]{0,500})\]\([^()]{0,2000}\)|<?(https?:\/\/[^\s<>]{1,2000})>?/g;
+const LINKS = new RegExp(
+  `!?\\[([^\\[\\]]{0,500})\\]\\([^\\(\\)]{0,2000}\\)|<?(https?://[^\\s<>${ADDRESS_END.source}]{1,2000})>?`,
+  'gv',
+);
 const MARKUP = /\\([!-/:-@[-`{-~])|\*{1,3}(?!\s)|(?<!\s)\*{1,3}|\b_{1,3}|_{1,3}\b|~~|`+|<\/?[a-z]{1,6}>/g;
 
 function shownText(line: string, mark: string): string {

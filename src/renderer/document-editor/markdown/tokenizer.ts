@@ -9,6 +9,7 @@ import {
   type TokenizerExtension,
   type Tokens,
 } from 'marked';
+import { ADDRESS_END } from '../../../foundation/model/links/addressesInText.ts';
 
 type Extensions = NonNullable<MarkedOptions['extensions']>;
 
@@ -52,7 +53,7 @@ class EditorTokenizer extends Tokenizer {
   /** Without a space, the rest of the sentence would belong to the address. */
   override url(source: string) {
     const link = super.url(source);
-    const [address = ''] = link?.raw.split(/[，、。；：！？（）「」『』【】“”„«»‹›،؛।]/u, 1) ?? [];
+    const [address = ''] = link?.raw.split(ADDRESS_END, 1) ?? [];
     return link?.raw === address ? link : super.url(address);
   }
 }

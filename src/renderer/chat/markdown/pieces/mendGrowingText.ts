@@ -1,3 +1,4 @@
+import { ADDRESS_END } from '../../../../foundation/model/links/addressesInText.ts';
 import { pairedInlineTagOf } from '../steps/inlineHtmlTags.ts';
 import { mayBecomeDelimiterRow, splitCells, delimiterColumnCount } from '../tables/tableRows.ts';
 
@@ -8,10 +9,14 @@ import { mayBecomeDelimiterRow, splitCells, delimiterColumnCount } from '../tabl
 const ONLY_MARKERS = /^[\s>#=~`$*_+|-]*(?:\d{1,9}[.)]?[\s*_~`]*)?(?:\[[ xX]?\]? *)?$/;
 /** Says where a link leads, once it is whole. */
 const HALF_DEFINITION = /^[ \t>]*\[(?:\d{0,3}\]?|[^\]]+\]:[ \t]*\S*[ \t]*(?:["'(].*)?)$/;
-/** Half of an address, tag, character reference, escape or character. */
-const HALF_WORD =
-  /(?<!\]\()<?\b(?:https?:|www\.)[^\s)>]*$|<\/?[a-z]{0,8}(?: ?\/)?$|&#?\w{0,8}$|(?<!\\)\\$|(?<!\\)\[$|[\ud800-\udbff]$/i;
-const INLINE_MARKS = /\\[([]|\\.|`+|\$\$|\*+|_+|~~+|!?\[|\]\(?|<\/?[a-z]+>/gi;
+/** An address that nothing has ended yet. */
+const HALF_ADDRESS = new RegExp(`(?<!\\]\\()<?\\b(?:https?:|www\\.)[^\\s\\)>${ADDRESS_END.source}]*$`, 'iv');
+/** Half of a tag, character reference, escape or character. */
+const HALF_WORD = /<\/?[a-z]{0,8}(?: ?\/)?$|&#?\w{0,8}$|(?<!\\)\\$|(?<!\\)\[$|[\ud800-\udbff]$/i;
+const MARKS = /\\[\(\[]|\\.|`+|\$\$|\*+|_+|~~+|!?\[|\]\(?|<\/?[a-z]+>/v;
+/** What looks like marks in an address is none, up to the last letter: a span around it may close there. */
+const ADDRESS = `(?:https?://|www\\.)[^\\s<\\]\\|${ADDRESS_END.source}]*[a-z\\d]`;
+const INLINE_MARKS = new RegExp(`${MARKS.source}|${ADDRESS}`, 'giv');
 const formulaEnds: Record<string, string> = { '\\(': '\\)', '\\[': '\\]', $$: '$$' };
 
 export function mendGrowingText(text: string, openFence: string | null): string {
@@ -51,7 +56,10 @@ const isWordCharacter = (character = '') => /[\p{L}\p{N}]/u.test(character);
 const isSpace = (character = ' ') => /\s/.test(character);
 
 function mendInline(written: string): string {
-  const text = written.replace(HALF_WORD, '').replace(/[*_~]{1,6}$/, '');
+  const text = written
+    .replace(HALF_ADDRESS, '')
+    .replace(HALF_WORD, '')
+    .replace(/[*_~]{1,6}$/, '');
   /** What closes each open span, the innermost last. */
   const closers: string[] = [];
   const openBrackets: number[] = [];
@@ -81,7 +89,8 @@ function mendInline(written: string): string {
           : closed(text.slice(0, after) + code + mark);
       }
     } else if (mark.endsWith('[')) {
-      if (!isWordCharacter(text[at - 1]) || mark === '![' || text[after] === '^') openBrackets.push(at);
+      // As in "list[0]". Other scripts have words right before a link.
+      if (!/\w/.test(text[at - 1] ?? '') || mark === '![' || text[after] === '^') openBrackets.push(at);
     } else if (mark.startsWith(']')) {
       const open = openBrackets.pop();
       if (open === undefined) continue;
@@ -91,7 +100,7 @@ function mendInline(written: string): string {
     } else if (mark.startsWith('<')) {
       if (mark.toLowerCase() === closers.at(-1)) closers.pop();
       else if (pairedInlineTagOf(mark)?.isClosing === false) closers.push(`</${mark.slice(1).toLowerCase()}`);
-    } else if (!mark.startsWith('\\')) noteEmphasis(closers, mark, text[at - 1], text[after]);
+    } else if (/^[*_~]/.test(mark)) noteEmphasis(closers, mark, text[at - 1], text[after]);
   }
   const open = openLabel();
   return open === undefined ? closed(text) : asLabel(open, text.length);

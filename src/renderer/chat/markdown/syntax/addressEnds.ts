@@ -1,10 +1,11 @@
 import { gfmAutolinkLiteral } from 'micromark-extension-gfm-autolink-literal';
 import type { Code, Construct, Extension, State } from 'micromark-util-types';
+import { ADDRESS_END } from '../../../../foundation/model/links/addressesInText.ts';
 
 const SPACE = 32;
 
 const endsAddress = (code: Code) =>
-  code !== null && code > 127 && /[，、。；：！？（）「」【】“”„«»‹›،؛।]/.test(String.fromCharCode(code));
+  code !== null && code > 127 && ADDRESS_END.test(String.fromCharCode(code));
 
 /** To the construct, such a sign looks like the blank at which it ends an address. */
 const endingThere = (construct: Construct): Construct => ({

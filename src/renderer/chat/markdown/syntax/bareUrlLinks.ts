@@ -1,8 +1,11 @@
 import type { Link, PhrasingContent } from 'mdast';
+import { ADDRESS_END } from '../../../../foundation/model/links/addressesInText.ts';
 
 /** A comma or the like before a further address, or quotes and punctuation that the parser doesn't know. */
-const SEPARATOR =
-  /[,;|](?=https?:\/\/|www\.)|[，、。；：！？（）「」【】“”„«»‹›،؛।][^]*?(?=https?:\/\/|www\.|$)|[‘’…]s?$/gi;
+const SEPARATOR = new RegExp(
+  `[,;\\|](?=https?://|www\\.)|${ADDRESS_END.source}[^]*?(?=https?://|www\\.|$)|[‘’…]s?$`,
+  'giv',
+);
 
 const spanLength = ({ position }: Link) =>
   position && (position.end.offset ?? 0) - (position.start.offset ?? 0);
