@@ -33,14 +33,13 @@ const END_OF_NOTES = '[\ue000]: .';
 const keyOf = (label: string) => label.replace(/\s+/g, ' ').trim().toLowerCase().toUpperCase();
 const isNote = (key: string) => key.startsWith('^');
 
-/** A reference, with the words before it as in "[the guide][1]". */
-const REFERENCE = /((?<![\w\]])\[(?!\^)[^[\]]{1,999}\])?\[([^[\]]{1,999})\]/g;
+/** A reference, with the words before it as in "[the guide][1]". "[1][2]" are two sources, mostly without an address. */
+const REFERENCE = /((?<![\w\]])\[(?!\^|\d+\])[^[\]]{1,999}\])?\[([^[\]]{1,999})\]/g;
 
 export const referencesIn = (text: string): Reference[] =>
   Array.from(text.replace(DEFINED_LABEL, '').matchAll(REFERENCE), ([, words, label = '']) => {
     const key = keyOf(label);
-    // "[1][2]" are two sources, mostly without an address.
-    return { key, isCertain: isNote(key) || (words !== undefined && !/^\[\d+\]$/.test(words)) };
+    return { key, isCertain: words !== undefined || isNote(key) };
   });
 
 export function definitionsIn(text: string): Definition[] {

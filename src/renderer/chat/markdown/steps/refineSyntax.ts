@@ -1,4 +1,4 @@
-import type { Link, Parent, Root, RootContent } from 'mdast';
+import type { Link, LinkReference, Parent, Root, RootContent } from 'mdast';
 import type { LinkForm } from '../../links/linkTargets.ts';
 import { splitBareUrlLink } from '../syntax/bareUrlLinks.ts';
 import { lonelyOrderedMarker } from './loneMarker.ts';
@@ -26,7 +26,10 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
           : part,
       );
     case 'linkReference':
-      return { ...node, data: { hProperties: { dataLinkForm: 'labeled' satisfies LinkForm } } };
+      return sourcesOf(node).map((source) => ({
+        ...source,
+        data: { hProperties: { dataLinkForm: 'labeled' satisfies LinkForm } },
+      }));
     case 'list': {
       const marker = lonelyOrderedMarker(node, source);
       if (marker !== null) return { type: 'paragraph', children: [{ type: 'text', value: marker }] };
@@ -49,6 +52,21 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
     default:
       return node;
   }
+}
+
+/** "[1][2]" are two sources, and not the word "1" that leads to the second. */
+function sourcesOf(node: LinkReference): LinkReference[] {
+  const [label] = node.children;
+  const numbers =
+    label?.type === 'text' && node.referenceType === 'full' ? [label.value, node.identifier] : [];
+  if (node.children.length > 1 || !numbers.length || !numbers.every((number) => /^\d+$/.test(number)))
+    return [node];
+  return numbers.map((number) => ({
+    type: 'linkReference',
+    referenceType: 'shortcut',
+    identifier: number,
+    children: [{ type: 'text', value: number }],
+  }));
 }
 
 const isLineOfItsOwn = (source: string, start: number, end: number) =>
