@@ -41,12 +41,16 @@ export function attachGlobalPaste(
   { isMac, onFiles }: { isMac: boolean; onFiles(files: File[]): void },
   signal: AbortSignal,
 ): void {
+  // On Linux a middle click pastes what was last marked in any program, even where the user only opens a link.
+  let isByPointer = false;
+  const onRelease = ({ button }: MouseEvent) => (isByPointer = button === 1);
   // The page can't read the clipboard by itself. With the focus moved, the browser's own paste lands in the prompt.
   const onKeyDown = (event: KeyboardEvent) => {
+    isByPointer = false;
     if (isCommandKey(event, 'v', { isMac })) fieldFor(event, fieldOf)?.focus();
   };
   const onPaste = (event: ClipboardEvent) => {
-    const field = fieldFor(event, fieldOf);
+    const field = isByPointer ? null : fieldFor(event, fieldOf);
     if (!field || !event.clipboardData) return;
     const files = pastedFilesOf(event.clipboardData);
     if (files.length > 0) onFiles(files);
@@ -55,5 +59,6 @@ export function attachGlobalPaste(
     event.preventDefault();
   };
   document.addEventListener('keydown', onKeyDown, { signal });
+  document.addEventListener('mouseup', onRelease, { signal, capture: true });
   document.addEventListener('paste', onPaste, { signal });
 }

@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import type { PromptEditorHandle } from '../editor/editorOptions.ts';
+import { attachGlobalPaste } from './documentInput.ts';
+
+test('what is pasted beside the prompt goes into it, but not what a middle click brings along', () => {
+  const listening = new AbortController();
+  const paste = vi.fn();
+  const field = { isInert: () => false, focus() {}, paste } as Partial<PromptEditorHandle>;
+  attachGlobalPaste(() => field as PromptEditorHandle, { isMac: false, onFiles() {} }, listening.signal);
+  const happen = (event: Event) => document.body.dispatchEvent(event);
+  const pasteText = () => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'marked in another program');
+    happen(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  };
+
+  happen(new MouseEvent('mouseup', { button: 1, bubbles: true }));
+  pasteText();
+  expect(paste).not.toHaveBeenCalled();
+  happen(new KeyboardEvent('keydown', { key: 'Insert', shiftKey: true, bubbles: true }));
+  pasteText();
+  expect(paste).toHaveBeenCalledOnce();
+  listening.abort();
+});
