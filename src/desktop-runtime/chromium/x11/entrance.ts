@@ -2,7 +2,7 @@ import { lazy } from '../../../foundation/lazy.ts';
 import type { XConnection } from './connection.ts';
 import { request } from './packets.ts';
 import type { XProperties } from './properties.ts';
-import { hintAtInput } from './windowWishes.ts';
+import { hintAtInput, keepBare } from './windowWishes.ts';
 
 /** How a window shall come up, before the browser can be asked for anything. */
 export interface Entrance {
@@ -25,7 +25,6 @@ const PROPERTY_NOTIFY = 28;
 const HAS_INPUT_AND_STATE = 3;
 const TAKES_NO_INPUT = 0;
 const [NORMAL, ICONIC] = [1, 3];
-const HAS_DECORATIONS = 1 << 1;
 
 /** Asked for by name once, since the first question about each takes a while. */
 const PROPERTIES_READ = ['WM_CLASS', 'WM_HINTS', 'WM_STATE', 'WM_CHANGE_STATE', '_MOTIF_WM_HINTS'];
@@ -60,17 +59,9 @@ export function createEntrances(connection: XConnection, properties: XProperties
     await hide();
   };
 
-  /** The browser asks for a frame after its name is there, and GNOME gives the focus to a frame, whatever the window says. */
-  const keepBare = async (window: number, whenOpen: Promise<unknown>) => {
-    const strip = () =>
-      properties.write(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]);
-    const look = async () => {
-      const [, , decorations] = await properties.read(window, '_MOTIF_WM_HINTS');
-      if (decorations !== 0) await strip();
-    };
-    const stop = properties.onChanged(window, '_MOTIF_WM_HINTS', () => void look().catch(() => {}));
+  const beginBare = async (window: number, whenOpen: Promise<unknown>) => {
+    const stop = await keepBare(properties, window);
     whenOpen.then(stop, stop);
-    await strip();
   };
 
   return async ({ instance, isHidden, hasFrame, whenOpen }) => {
@@ -81,7 +72,7 @@ export function createEntrances(connection: XConnection, properties: XProperties
       const name = await properties.readText(window, 'WM_CLASS');
       if (met.has(window) || !name.startsWith(`${instance}\0`)) return;
       met.add(window);
-      await Promise.all([isHidden && keepHidden(window, whenOpen), !hasFrame && keepBare(window, whenOpen)]);
+      await Promise.all([isHidden && keepHidden(window, whenOpen), !hasFrame && beginBare(window, whenOpen)]);
     };
     const stop = onEvent((event) => {
       const kind = event[0]! & 0x7f;

@@ -1,4 +1,5 @@
 import { nameOnDesktop } from '../../../foundation/system/nameOnDesktop.ts';
+import type { Stop } from '../../../foundation/ports/listeners.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
@@ -19,6 +20,23 @@ export async function hintAtInput(properties: XProperties, id: number, takesInpu
   next[0]! |= TELLS_OF_INPUT;
   next[1] = Number(takesInput);
   await properties.write(id, 'WM_HINTS', 'WM_HINTS', next);
+}
+
+const BARE = [HAS_DECORATIONS, 0, 0, 0, 0];
+
+/**
+ * The browser asks for a frame once the window has its name, and again with each change of the desktop's theme. Where
+ * GNOME sees one, it gives the window the focus, whatever that says.
+ */
+export async function keepBare(properties: XProperties, id: number): Promise<Stop> {
+  const strip = () => properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', BARE);
+  const look = async () => {
+    const [, , decorations] = await properties.read(id, '_MOTIF_WM_HINTS');
+    if (decorations !== 0) await strip();
+  };
+  const stop = properties.onChanged(id, '_MOTIF_WM_HINTS', () => void look().catch(() => {}));
+  await strip();
+  return stop;
 }
 
 const OFF_TASKBAR = ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'] as const;
@@ -56,8 +74,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
     }
     await properties.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', next);
   }
-  if (frame === 'plain')
-    await properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [HAS_DECORATIONS, 0, 0, 0, 0]);
+  if (frame === 'plain') await keepBare(properties, id);
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 
   if (isOnTaskbar === false) await listOnTaskbar(window, false);
