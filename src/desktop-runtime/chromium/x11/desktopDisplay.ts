@@ -10,7 +10,7 @@ import { followIdleTime } from './idleTime.ts';
 import { createKeyGrabs } from './keyGrabs.ts';
 import { followPointer } from './pointer.ts';
 import { createProperties, type XProperties } from './properties.ts';
-import { readScreens } from './screens.ts';
+import { readScale, readScreens } from './screens.ts';
 import { findSystemWindow, type SystemWindow, type WindowName } from './systemWindow.ts';
 
 /** The desktop beyond the browser's windows. Where there is no X server it knows nothing, and says so. */
@@ -19,6 +19,8 @@ export interface DesktopDisplay {
   whenKnown: Promise<void>;
   /** The screens as they were at the start. Later the pages tell of changes. */
   readonly screens: readonly Display[];
+  /** Called when the screens have changed, since the user may also have chosen larger text. */
+  learnScale(): Promise<void>;
   find(name: WindowName): Promise<SystemWindow | null>;
   /** Called before the browser opens the window. The answer ends the wait for it. */
   prepareEntrance(entrance: Entrance): Promise<() => void>;
@@ -48,6 +50,7 @@ const answering = createDeadlinePolicy({ name: 'tamb-x-server', timeoutMs: 30_00
 
 export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDisplay {
   let screens: Display[] = [];
+  let scale = 1;
   const gone = createListeners();
   let idleMs: () => number | null = () => null;
   let cursor = (): Point => ({ x: 0, y: 0 });
@@ -74,6 +77,7 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     if (!opened) return;
     cursor = followPointer(opened.connection);
     screens = await readScreens(opened.connection, opened.properties);
+    scale = screens[0]?.scale ?? 1;
   };
   const followIdle = async () => {
     const opened = await line;
@@ -94,10 +98,13 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     get screens() {
       return screens;
     },
+    async learnScale() {
+      const opened = await line;
+      if (opened) scale = await readScale(opened.connection, opened.properties);
+    },
     idleMs: () => idleMs(),
     cursor() {
       const { x, y } = cursor();
-      const scale = screens[0]?.scale ?? 1;
       return { x: Math.round(x / scale), y: Math.round(y / scale) };
     },
     shortcuts: seesAllInput ? shortcuts : null,
@@ -116,7 +123,14 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
       const opened = await line;
       if (!opened) return null;
       const window = await findSystemWindow(opened.connection, opened.properties, name).catch(() => null);
-      return window && { ...window, scale: screens[0]?.scale ?? 1 };
+      return (
+        window && {
+          ...window,
+          get scale() {
+            return scale;
+          },
+        }
+      );
     },
   };
 }

@@ -10,12 +10,11 @@ const GET_MONITORS = 42;
 /** The screens and the parts of them that panels leave free. */
 export async function readScreens(connection: XConnection, properties: XProperties): Promise<Display[]> {
   const { root } = connection;
-  const [monitors, free, settings] = await Promise.all([
+  const [monitors, free, scale] = await Promise.all([
     readMonitors(connection),
     properties.read(root, '_NET_WORKAREA'),
-    properties.readText(root, 'RESOURCE_MANAGER'),
+    readScale(connection, properties),
   ]);
-  const scale = scaleOf(settings);
   const inOurPixels = ({ x, y, width, height }: Rect): Rect => ({
     x: Math.round(x / scale),
     y: Math.round(y / scale),
@@ -60,8 +59,9 @@ async function readMonitors(connection: XConnection): Promise<Monitor[]> {
   return [{ area: { x: 0, y: 0, ...screen }, isPrimary: true }];
 }
 
-/** Desktops with large pixels say so in dots per inch, of which 96 are the ordinary number. */
-function scaleOf(settings: string): number {
+/** Desktops with large pixels or large text say so in dots per inch, of which 96 are the ordinary number. */
+export async function readScale({ root }: XConnection, properties: XProperties): Promise<number> {
+  const settings = await properties.readText(root, 'RESOURCE_MANAGER');
   const [, dpi] = /^Xft\.dpi:\s*([\d.]+)/m.exec(settings) ?? [];
   return dpi && Number(dpi) >= 96 ? Number(dpi) / 96 : 1;
 }
