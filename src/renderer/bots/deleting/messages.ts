@@ -12,7 +12,7 @@ export const text = defineMessages({
   groupsGo: '{names} will go, with their conversations. The Bots in them stay. This can’t be undone.',
   botsGo: '{names} will go, with their conversations and everything they remember. This can’t be undone.',
   sharedBotsGo:
-    '{names} will go, with their conversations and everything they remember. Your teammates lose the shared ones too. This can’t be undone.',
+    '{names} will go, with their conversations and everything they remember. Others lose the shared ones too. This can’t be undone.',
   leavesMessagingGroup:
     'A group chat’s Bot leaves its iMessage group first. If it can’t and you can fix that, it isn’t deleted. Otherwise it’s deleted, but its number stays in the chat without replying, and a member can text STOP to remove it once the group has four people.',
   leavesTeams: 'This also removes it from Microsoft Teams',
