@@ -18,7 +18,7 @@ import { KitSurface } from '../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { contextOf } from './details/contextOf.ts';
+import { contentsOf } from './details/contextOf.ts';
 import { useTemplateDetailsDialog } from './details/useTemplateDetailsDialog.tsx';
 import { text } from './messages.ts';
 import { TemplateMark } from './TemplateMark.tsx';
@@ -80,7 +80,7 @@ function TemplateShareCard({ shared }: { shared: SharedVersion }) {
   const isDeleted = useIsTemplateDeleted(id);
   const details = useTemplateDetailsDialog(agentId);
   // What its Bot remembers goes along, and whoever publishes it should know.
-  const context = isOwner && !isDeleted && !share.isPublished ? contextOf(template, texts) : [];
+  const contents = isOwner && !isDeleted && !share.isPublished ? contentsOf(template, texts) : [];
   const open = {
     label: say(text.detailsOf, { name: template.name }),
     onOpen: () => details.open({ agentId: template.sourceAgentId ?? agentId, template: shared }),
@@ -116,9 +116,11 @@ function TemplateShareCard({ shared }: { shared: SharedVersion }) {
         >
           {isDeleted ? say(text.deletedNote) : shared.description}
         </KitText>
-        {context.length > 0 && (
+        {contents.length > 0 && (
           <KitText as="p" level="label" color="tertiary">
-            {new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(context)}
+            {say(text.includes, {
+              parts: new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(contents),
+            })}
           </KitText>
         )}
       </KitSurface>

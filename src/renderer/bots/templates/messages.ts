@@ -20,6 +20,7 @@ export const text = defineMessages({
   versionTeam: 'Version {version} · Your team only',
   versionReplaced: 'Version {version} · Replaced by version {activeVersion}',
   version: 'Version {version}',
+  includes: 'Includes: {parts}',
   deletedNote: 'This template was deleted. Its link no longer works.',
   deleteTemplate: 'Delete Template',
   deleteTitle: 'Delete the template of {name}?',

@@ -1,6 +1,7 @@
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
 import { text } from './messages.ts';
+import { sectionsOf } from './panes.ts';
 
 /** What the Bots made from a template know from the start. */
 export function contextOf({ instructions, memory = [], skills = [] }: BotTemplate, { say }: Texts): string[] {
@@ -10,3 +11,9 @@ export function contextOf({ instructions, memory = [], skills = [] }: BotTemplat
     ...(skills.length > 0 ? [say(text.skillCount, { count: skills.length })] : []),
   ];
 }
+
+/** All that whoever uses a template gets to read. */
+export const contentsOf = (template: BotTemplate, texts: Texts): string[] =>
+  sectionsOf(template).flatMap((kind) =>
+    kind === 'context' ? contextOf(template, texts) : [texts.say(text[kind])],
+  );
