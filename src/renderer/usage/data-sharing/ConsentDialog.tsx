@@ -75,9 +75,6 @@ export function ConsentDialog({ prompt, allowed }: ConsentDialogProps) {
           <ConsentHeader prompt={prompt} copy={copy} />
           <KitDialogClose disabled={isSaving} />
           <KitDialogBody>
-            <KitText as="p" level="body2" color="secondary">
-              {copy.text('setting_body')}
-            </KitText>
             <PrivacyNote copy={copy} />
             {failure && (
               <KitText as="p" color="red" role="alert">

@@ -1,4 +1,5 @@
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
+import { phraseGap } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { AllowedTraining, DataSharingPrompt } from '../../client/offers/dataSharing.ts';
 import {
   KitDialogDescription,
@@ -7,6 +8,7 @@ import {
 } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { Message } from '../../platform/messages/Message.tsx';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { DataSharingCopy } from './servedCopy.ts';
 
@@ -36,6 +38,7 @@ export const ResultHeader = ({ allowed, copy }: { allowed: AllowedTraining; copy
   );
 
 export function PrivacyNote({ copy }: { copy: DataSharingCopy }) {
+  const { say, locale } = useTexts();
   const served = copy.servedPrivacyLink();
   const link = (
     <a
@@ -48,7 +51,9 @@ export function PrivacyNote({ copy }: { copy: DataSharingCopy }) {
     </a>
   );
   return (
-    <KitText as="p" level="label" color="tertiary" className="tamb-privacy-note">
+    <KitText as="p" level="body2" color="secondary" className="tamb-privacy-note">
+      {say(text.trainingNote)}
+      {phraseGap(locale)}
       {served ? (
         <>
           {served.lead} {link}

@@ -12,6 +12,7 @@ export const text = defineMessages({
   savedTitle: 'Thank you',
   savedBody: 'Your choice is saved. Your usage stays as it is.',
   privacyLabel: 'Privacy policy, in your browser',
+  trainingNote: 'Your chats and your Bots’ work may be used to train models.',
   privacyNote: 'How your data is handled is in the <0>privacy policy</0>.',
 
   notNow: 'Not now',
