@@ -45,10 +45,13 @@ export async function openMicrophone(options: MicrophoneOptions): Promise<Microp
   let isReplacing = false;
 
   const adopt = (next: MediaStream | null) => {
-    void capture?.stop();
+    const heardOut = capture?.stop();
     closeStream(stream);
     // The Bot would wait for the end of the sentence in which the microphone vanished, and answer nothing.
-    if (stream && !next) for (let sent = 0; sent < BLOCKS_TO_END; sent++) onBlock(new Int16Array(BLOCK_SIZE));
+    if (!next)
+      void heardOut?.then(() => {
+        for (let sent = 0; sent < BLOCKS_TO_END; sent++) onBlock(new Int16Array(BLOCK_SIZE));
+      });
     stream = next;
     for (const track of next?.getTracks() ?? []) {
       track.enabled = !isMuted;
