@@ -9,7 +9,7 @@ import { DOCUMENT_SAMPLES } from './documentSamples.ts';
 export const documentScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = documentsOf(account).at(-1);
-  const edit = /^edit(?: (\d+))?(?: (.+) => (.*))?$/.exec(rest);
+  const edit = /^edit(?: (\d+))?(?: (.+) => ?(.*))?$/.exec(rest);
   if (edit) {
     if (!last) return turn.say('There is no document yet. Write “document” first.');
     const read = last.source;

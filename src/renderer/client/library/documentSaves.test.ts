@@ -30,6 +30,7 @@ function open(stored: string) {
     source: string;
     revision?: string;
   }): Promise<DocumentSaved> => {
+    if (revision === '') throw new Error('The host takes no empty revision.');
     backend.calls++;
     await backend.answering;
     if (backend.fails === 'before') throw new Error('away');
@@ -47,7 +48,11 @@ function open(stored: string) {
       runningSince: { snapshots: running },
       clock,
       registry,
-      desktop: { saveDocument, popoutAgentId } as unknown as ModuleDeps['desktop'],
+      desktop: {
+        saveDocument,
+        getDocument: async () => versionOf(backend.stored),
+        popoutAgentId,
+      } as unknown as ModuleDeps['desktop'],
       session: {
         isDisposed: false,
         accountSlot: createCell<string | null>('slot'),
@@ -113,19 +118,39 @@ test.each([
   const read = 'Four posters.\n\nThe moth.\n';
   const { clock, running, backend, start } = open(read);
   const writer = (await start()).openWriter(locator);
-  const begin = () => running.set(new Map([['bot', clock.now()]]));
+  const begin = (...bots: string[]) => running.set(new Map(bots.map((id) => [id, clock.now()])));
   writer.noteShown(versionOf(read), true);
   await clock.advance(30_000);
-  if (begins === 'before') begin();
+  // Another one may have come to rest before.
+  begin(begins === 'before' ? 'bot' : 'other');
   await writer.save(read.replace('moth', 'moth flies at night'));
   writer.noteShown(versionOf(backend.stored));
-  await clock.advance(5000);
   if (begins === 'after') begin();
+  await clock.advance(5000);
+  begin('bot');
   backend.stored = read.replace('Four', 'Five');
   // The window may hear first that the Bot has come to rest.
-  running.set(new Map());
+  begin();
   await writer.save(read.replace('moth', 'moth flies at night, alone'));
   expect(backend.stored).toBe(`Five posters.\n\n${line}\n`);
+});
+
+test('what was typed while a Bot worked stays, also once the page is closed', async () => {
+  const { clock, running, backend, start } = open('Four posters.\n');
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('Four posters.\n'), true);
+  running.set(new Map([['bot', clock.now()]]));
+  await writer.save('Four posters hang.\n');
+  saves.noteWritten(locator);
+  writer.close();
+  backend.stored = 'Five posters.\n';
+  saves.noteWritten(locator);
+  await expect.poll(() => backend.stored).toBe('Five posters hang.\n');
+  const { calls } = backend;
+  saves.noteWritten(locator);
+  await expect.poll(() => saves.isSettled(locator)).toBe(true);
+  expect(backend.calls).toBe(calls);
 });
 
 test('a Bot that only seems to rest, since the line fails, takes nothing back either', async () => {

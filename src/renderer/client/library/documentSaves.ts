@@ -69,6 +69,8 @@ export interface DocumentWriter {
 const MOST_ATTEMPTS = 5;
 const MOST_UNCLEAR = 10;
 const MOST_READ = 60;
+/** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
+const UNKNOWN = 'unknown';
 /** A Bot's last text may arrive so long after its work has ended. */
 const LATE_MS = 2000;
 
@@ -155,20 +157,23 @@ export function createDocumentSaves({
   const findArrived = (locator: DocumentLocator, stored: string) =>
     unclear.get(documentKeyOf(locator))?.findLast(({ sent }) => isSameText(sent, stored));
 
-  /** Until then, a Bot may have been at work. */
-  let workedUntilMs = -Infinity;
-  const noteWork = () => {
+  /** What Bots at work may have read, the oldest first. */
+  const stood = new Map<string, readonly string[]>();
+  let [isAnyRunning, workedUntilMs] = [false, -Infinity];
+  const areAtWork = () => isAnyRunning || clock.monotonicNow() - workedUntilMs < LATE_MS;
+  const noteRuns = () => {
+    // One that begins reads the newest.
+    if (!areAtWork()) for (const [key, texts] of stood) stood.set(key, texts.slice(-1));
+    isAnyRunning = runningSince.snapshots.get().size > 0;
     workedUntilMs = clock.monotonicNow();
   };
-  const stopNoting = runningSince.snapshots.subscribe(noteWork);
-  /** What Bots at work may have read, the oldest first. One that begins reads the newest. */
-  const stood = new Map<string, readonly string[]>();
+  noteRuns();
+  const stopNoting = runningSince.snapshots.subscribe(noteRuns);
   const noteStood = (locator: DocumentLocator, source: string, isOwn = true) => {
     const key = documentKeyOf(locator);
-    const areAtWork = runningSince.snapshots.get().size > 0 || clock.monotonicNow() - workedUntilMs < LATE_MS;
     const known = stood.get(key) ?? [];
     // What was typed in another window, that one keeps.
-    const before = areAtWork && (isOwn || known.length > 1) ? known : [];
+    const before = areAtWork() && (isOwn || known.length > 1) ? known : [];
     const all = [...before.filter((text) => text !== source), source];
     // Most read the first one, which stood there as they began.
     stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
@@ -195,10 +200,10 @@ export function createDocumentSaves({
       unclear.set(key, [...others, { given, sent: source }].slice(-MOST_UNCLEAR));
       let answer: DocumentSaved | undefined;
       try {
-        answer = await desktop.saveDocument({ locator, source, revision: stored.revision });
+        answer = await desktop.saveDocument({ locator, source, revision: stored.revision || UNKNOWN });
       } finally {
         // Without a line, Bots only seem to rest.
-        if (!answer) noteWork();
+        if (!answer) workedUntilMs = clock.monotonicNow();
         // It may stand there though the answer was lost.
         if (answer?.kind !== 'changed') noteStood(locator, source);
       }
@@ -314,6 +319,21 @@ export function createDocumentSaves({
     }
   }
 
+  /** Once its page is closed, nobody else puts back what was typed there while a Bot worked. */
+  async function noteWritten(locator: DocumentLocator): Promise<void> {
+    const key = documentKeyOf(locator);
+    const isLeft = () => !openPages.get().has(key) && (stood.get(key)?.length ?? 0) > 1;
+    if (!isLeft()) return;
+    const account = session.accountScope();
+    await queue.run(key, async () => {
+      const { source } = await desktop.getDocument({ locator });
+      if (account.aborted || !isLeft()) return;
+      const typed = stood.get(key)!.at(-1)!;
+      const base = baseWith(locator, typed, source);
+      if (base !== typed) await store(locator, typed, { source: base, revision: '' });
+    });
+  }
+
   /** What an earlier start has left, or a pop-out that was closed. */
   async function adopt(): Promise<void> {
     if (desktop.popoutAgentId !== null) return;
@@ -340,6 +360,7 @@ export function createDocumentSaves({
     findArrived,
     baseWith,
     openWriter,
+    noteWritten: (locator: DocumentLocator) => reportOutcome('document-save', noteWritten(locator)),
     retry,
     /** The user has the text elsewhere, or doesn't want it. */
     forget: (locator: DocumentLocator) => replace(locator, null),

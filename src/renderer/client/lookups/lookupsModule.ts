@@ -65,6 +65,11 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       stellunPrStatuses,
       ...Object.values(members),
       desktop.subscribe({ 'page-title-changed': pageTitles.ingest }),
+      pageTitles.subscribeWrites((page) => {
+        if (page.kind !== 'document') return;
+        const { storeId, documentId } = page;
+        members.documentSaves.noteWritten({ storeId, documentId });
+      }),
     ),
   };
 }
