@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { createManualClock } from '../timing/testing/manualClock.ts';
 import { createNetwork } from './network.ts';
 import { createProxyChoice } from './proxyChoice.ts';
 import { proxyModeFromEnv } from './proxyMode.ts';
@@ -66,16 +67,23 @@ test.each([
   [{ TAMB_HTTPS_PROXY: 'http://q:2', TAMB_NO_PROXY: '::/x,10.0.0.0/8' }, 'https://10.1.2.3', undefined],
 ])('with %o, the proxy for %s is %s', async (env, url, proxy) => expect(await proxyOf(env, url)).toBe(proxy));
 
-test('without variables, the system’s proxy is the one in the desktop’s settings', async () => {
+test('without variables, the system’s proxy is the one in the desktop’s settings, also after they change', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'programs-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const settings = [" ignore-hosts ['localhost', '*.inside.test']", " mode 'manual'", ".http host ''"]
-    .concat(".https host 'p'", '.https port 3128')
-    .map((line) => `echo "org.gnome.system.proxy${line}"`);
-  writeFileSync(join(folder, 'gsettings'), ['#!/bin/sh', ...settings].join('\n'), { mode: 0o755 });
-  const env = { PATH: folder, TAMB_SYSTEM_PROXY: '1' };
-  expect(await proxyOf(env, 'https://a.test')).toBe('http://p:3128/');
-  expect(await proxyOf(env, 'https://a.inside.test')).toBeUndefined();
+  const choose = (mode: string) => {
+    const settings = [" ignore-hosts ['localhost', '*.inside.test']", ` mode '${mode}'`, ".http host ''"]
+      .concat(".https host 'p'", '.https port 3128')
+      .map((line) => `echo "org.gnome.system.proxy${line}"`);
+    writeFileSync(join(folder, 'gsettings'), ['#!/bin/sh', ...settings].join('\n'), { mode: 0o755 });
+  };
+  const clock = createManualClock();
+  const proxyFor = createSystemProxy({ PATH: folder }, clock);
+  choose('manual');
+  expect(await proxyFor('https://a.test')).toBe('PROXY p:3128');
+  expect(await proxyFor('https://a.inside.test')).toBe('DIRECT');
+  choose('none');
+  await clock.advance(10_000);
+  expect(await proxyFor('https://a.test')).toBe('DIRECT');
 });
 
 async function listen(server: Server): Promise<number> {

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { lazy } from '../lazy.ts';
+import { type Clock, realClock } from '../clock.ts';
 import { proxyUnder } from './bypassList.ts';
 import { authorityOf } from './hosts.ts';
 import type { ProxySettings } from './proxySettings.ts';
@@ -8,11 +8,21 @@ import { standardProxyOf, type Variables } from './standardProxy.ts';
 /** Answers in the language of proxy auto-configuration, such as "DIRECT". */
 export type ProxyFor = (url: string) => Promise<string>;
 
+/** Whoever takes the computer home from the office changes the proxy there, and not the app. */
+const DESKTOP_SETTINGS_HOLD_MS = 10_000;
+
 /** The system's proxy is the one of the standard variables, else the one entered in the desktop's settings. */
-export function createSystemProxy(env: Variables): ProxyFor {
-  const settings = lazy(async () => standardProxyOf(env) ?? desktopProxyOf(await listDesktopSettings(env)));
+export function createSystemProxy(env: Variables, clock: Clock = realClock): ProxyFor {
+  const standard = standardProxyOf(env);
+  let desktop: { proxy: Promise<Partial<ProxySettings> | null>; readAtMs: number } | undefined;
+  const readDesktop = () => {
+    const now = clock.monotonicNow();
+    if (!desktop || now - desktop.readAtMs >= DESKTOP_SETTINGS_HOLD_MS)
+      desktop = { proxy: listDesktopSettings(env).then(desktopProxyOf), readAtMs: now };
+    return desktop.proxy;
+  };
   return async (url) => {
-    const proxy = proxyUnder(await settings(), new URL(url));
+    const proxy = proxyUnder(standard ?? (await readDesktop()), new URL(url));
     if (!proxy) return 'DIRECT';
     const user = proxy.username && `${proxy.username}:${proxy.password}@`;
     return `${proxy.protocol === 'https:' ? 'HTTPS' : 'PROXY'} ${user}${authorityOf(proxy)}`;
