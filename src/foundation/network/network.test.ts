@@ -2,13 +2,14 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import { createServer as createTlsServer } from 'node:https';
-import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
+import { type AddressInfo, getDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
+import { type NetworkInterfaceInfo, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../timing/testing/manualClock.ts';
+import { setAttemptTime } from './attemptTime.ts';
 import { createNetwork } from './network.ts';
 import { createProxyChoice } from './proxyChoice.ts';
 import { proxyModeFromEnv } from './proxyMode.ts';
@@ -84,6 +85,16 @@ test('without variables, the system’s proxy is the one in the desktop’s sett
   choose('none');
   await clock.advance(10_000);
   expect(await proxyFor('https://a.test')).toBe('DIRECT');
+});
+
+test('an address may take long to answer where no IPv6 makes the next one fail at once', () => {
+  onTestFinished(() => setAttemptTime());
+  const timeWith = (...addresses: string[]) => {
+    setAttemptTime({ eth0: addresses.map((address) => ({ address }) as NetworkInterfaceInfo) });
+    return getDefaultAutoSelectFamilyAttemptTimeout();
+  };
+  expect(timeWith('10.0.0.2', '2a02:8071::5')).toBeLessThanOrEqual(500);
+  expect(timeWith('10.0.0.2', 'fe80::1', 'fd00::2')).toBeGreaterThan(2000);
 });
 
 async function listen(server: Server): Promise<number> {

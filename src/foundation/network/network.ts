@@ -1,5 +1,6 @@
 import type { Socket } from 'node:net';
 import { lazy } from '../lazy.ts';
+import { setAttemptTime } from './attemptTime.ts';
 import type { ConnectOptions } from './openConnection.ts';
 import { createProxyChoice } from './proxyChoice.ts';
 import { proxyModeFromEnv } from './proxyMode.ts';
@@ -44,9 +45,13 @@ export function createNetwork({ env, proxyFor = createSystemProxy(env), refuses 
   });
 
   return {
-    fetch: async (input, init) => (await loadFetch())(input, init),
+    async fetch(input, init) {
+      setAttemptTime();
+      return (await loadFetch())(input, init);
+    },
     async connect(url, options = {}) {
       if (refuses?.(url.href)) throw new Error('The deployment refuses this address');
+      setAttemptTime();
       const { openConnection } = await import('./openConnection.ts');
       const open = async () => openConnection(url, await chooseProxy(url), options);
       return (await loadCertificates()).recover(open, options);
