@@ -1,7 +1,7 @@
 /**
  * What the package manager runs around an update, which removes the files of the build before. Open windows load their
- * parts when these are first needed, so those are put back beside the new ones, until the next update or the app's
- * removal.
+ * parts when these are first needed, so those are put back beside the new ones. The next update removes them, unless the
+ * app still runs from before this one: closed into the tray, it may do so for weeks.
  */
 export function packageScripts(folder: string): Record<'preinst' | 'postinst' | 'prerm', string> {
   const inFolder = (script: string) => `#!/bin/sh
@@ -11,8 +11,7 @@ exit 0
 `;
   return {
     preinst: inFolder(`
-rm -rf .before
-[ "$1" != upgrade ] || cp -al app .before`),
+[ "$1" != upgrade ] || (mkdir -p .before && cp -alf app/. .before)`),
     postinst: inFolder(`
 [ -d .before ] || exit 0
 (cd .before && find . -type f) | while read -r file; do
@@ -21,7 +20,12 @@ done > .kept
 (cd .before && xargs -rd '\\n' -a ../.kept cp -l --parents -t ../app)
 rm -rf .before`),
     prerm: inFolder(`
+rm -rf .before
 [ -e .kept ] || exit 0
+if [ "$1" = upgrade ] && ls -l /proc/[0-9]*/exe 2>/dev/null | grep -qF " $(pwd -P)/node (deleted)"; then
+  mkdir .before
+  (cd app && xargs -rd '\\n' -a ../.kept cp -l --parents -t ../.before)
+fi
 (cd app && xargs -rd '\\n' -a ../.kept rm -f && find . -type d -empty -delete)
 rm -f .kept`),
   };
