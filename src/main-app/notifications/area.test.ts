@@ -6,7 +6,6 @@ import { createDesktopServices } from '../../desktop-runtime/chromium/desktop-se
 import { realClock } from '../../foundation/clock.ts';
 import { englishTexts } from '../../foundation/messages/testing/englishTexts.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
-import { readDesktopEnvironment } from '../../main-core/environment/desktopEnvironment.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
@@ -64,12 +63,9 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
   const app = await bench.start();
   const { runtime } = app.desktop;
   const opened: string[] = [];
-  // Never the desktop of whoever runs the test.
-  vi.stubEnv('PATH', bench.folder);
   const area = createNotificationsArea({
     core: {
       runtime: { ...runtime, system: { ...runtime.system, notice } },
-      environment: readDesktopEnvironment({}, runtime),
       settings: app.settings,
       texts: englishTexts,
       clock: realClock,
@@ -82,7 +78,6 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
     chats: { onScreen: () => null, open: (id) => opened.push(id), playChime() {}, onFocused: () => () => {} },
     readServerAgents: async () => [],
   });
-  vi.unstubAllEnvs();
   onTestFinished(() => area.dispose?.());
   const page = await app.openPage();
   await page.request();

@@ -1,5 +1,4 @@
-import { iconOnDesktop } from '../../foundation/system/nameOnDesktop.ts';
-import type { HostCore } from '../../main-core/hostCore.ts';
+import type { System } from '../../desktop-runtime/contract/system.ts';
 import type { AccountTracker } from '../accounts/accountTracker.ts';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BoxArea } from '../box/area.ts';
@@ -11,12 +10,11 @@ import {
 } from './accountNotifications.ts';
 import { messages } from './messages.ts';
 import { notificationHandlers } from './notificationHandlers.ts';
-import { createDesktopNotificationFactory } from './notifySend.ts';
 import { createPermissionReader } from './permissionReading.ts';
 
 export interface NotificationsAreaDeps
   extends Omit<AccountNotificationsDeps, 'core' | 'notices' | 'coordinator' | 'readPermission'> {
-  core: AccountNotificationsDeps['core'] & Pick<HostCore, 'environment'>;
+  core: AccountNotificationsDeps['core'];
   tracker: AccountTracker;
   box: Pick<BoxArea, 'onCoordinatorReport' | 'legs'>;
 }
@@ -25,15 +23,10 @@ export interface NotificationsAreaDeps
 export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
   const { core, tracker, box } = deps;
   const { facts, system } = core.runtime;
-  const notices = createDesktopNotificationFactory({
-    fallback: system.notice,
-    appName: facts.appName,
-    desktopEntry: core.environment.desktopEntry,
-    icon: iconOnDesktop(facts),
-    pid: process.pid,
-    openLabel: () => core.texts.say(messages.open),
-    env: process.env,
-  });
+  const notices: System['notice'] = {
+    isSupported: system.notice.isSupported,
+    make: (options) => system.notice.make({ ...options, clickLabel: core.texts.say(messages.open) }),
+  };
   const readPermission = createPermissionReader({ platform: facts.platform, settings: null });
 
   let current: AccountNotifications | null = null;

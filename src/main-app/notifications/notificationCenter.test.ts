@@ -62,6 +62,7 @@ function open(overrides: Partial<NotificationCenterDeps> = {}) {
 const claim = {
   params: { summary: '', summaryCopy: { kind: 'email_inbox_claim', params: { address: 'a@b.test' } } },
 };
+const upTo = (last: number) => Array.from({ length: last - 1 }, (_, index) => index + 2);
 const markdown = { kind: 'message_text', text: '# Done\n\nSee **this**\0 [page](https://a.test)' } as const;
 
 test.for<[string, AgentStatusFrame[], string[]]>([
@@ -87,6 +88,13 @@ test.for<[string, AgentStatusFrame[], string[]]>([
     ['Ada is waiting for you: Approval needed to claim a@b.test'],
   ],
   ['reading closes all messages', [wrote(2), wrote(3), wrote(3, { lastViewedAt: 3 })], []],
+  [
+    'one too many closes the oldest',
+    upTo(10).map((at) => wrote(at)),
+    upTo(10)
+      .slice(1)
+      .map((at) => `Ada: Message ${at}`),
+  ],
   [
     'a late word of an earlier reading closes nothing',
     [wrote(2), wrote(1, { lastViewedAt: 1 })],

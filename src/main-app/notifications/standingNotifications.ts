@@ -17,6 +17,9 @@ export interface StandingNotificationsDeps {
   clock: Clock;
 }
 
+/** On some desktops a question stays until it is answered, and many would cover the screen. */
+const OPEN_LIMIT = 8;
+
 interface StandingNotification {
   notice: Notice;
   agentId: string;
@@ -52,6 +55,8 @@ export function createStandingNotifications(deps: StandingNotificationsDeps): St
       const open = { notice, agentId, rule };
       active.add(open);
       notice.once('close', () => active.delete(open));
+      const [oldest] = active;
+      if (oldest && active.size > OPEN_LIMIT) close(oldest);
       if (rule.kind === 'thread') threads.readThreadsOf(agentId);
     },
     noteFrame(frame) {

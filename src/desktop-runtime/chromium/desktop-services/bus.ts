@@ -11,6 +11,10 @@ export interface BusObject {
   isOptional?: true;
 }
 
+const BUS_NAME = 'org.freedesktop.DBus';
+/** The bus itself, which tells who comes and goes. */
+export const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus', interface: BUS_NAME };
+
 /** A line to one of the desktop's two message buses. */
 export interface DesktopBus {
   /** The signature names the types of the arguments. Rejects when nobody answers. */

@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { type BusObject, openBus } from './bus.ts';
+import { BUS, type BusObject, openBus } from './bus.ts';
 
 export type ChooserRequest = {
   title: string;
@@ -13,8 +13,6 @@ export type FileChooser = (request: ChooserRequest) => Promise<string | null>;
 const PORTAL = { service: 'org.freedesktop.portal.Desktop', path: '/org/freedesktop/portal/desktop' };
 const CHOOSER: BusObject = { ...PORTAL, interface: 'org.freedesktop.portal.FileChooser' };
 const REQUESTS: BusObject = { ...PORTAL, interface: 'org.freedesktop.portal.Request' };
-const BUS_NAME = 'org.freedesktop.DBus';
-const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus', interface: BUS_NAME };
 const CHOSEN = 0;
 
 export function createFileChooser(env: NodeJS.ProcessEnv): FileChooser {

@@ -1,6 +1,6 @@
 import { createEvents } from '../../../foundation/ports/listeners.ts';
 import type { Notice, NoticeOptions, System } from '../../contract/system.ts';
-import type { BusObject, DesktopBus } from './bus.ts';
+import { BUS, type BusObject, type DesktopBus } from './bus.ts';
 
 export interface DesktopNotices {
   notice: System['notice'];
@@ -22,10 +22,11 @@ interface Desk {
 
 export interface NoticesParts {
   appName: string;
-  /** By its name among those that are installed. */
+  /** The name of the installed icon, and of the app's desktop entry. Empty where nothing is installed. */
   icon: string;
 }
 
+/** Speaks to the desktop itself: a tool would show the words to all users of the computer, in the list of processes. */
 export function createNotices(parts: NoticesParts): DesktopNotices {
   let desk: Desk | null = null;
   /** The shown notices, by the numbers that the desktop gives them. */
@@ -74,12 +75,18 @@ export function createNotices(parts: NoticesParts): DesktopNotices {
   return {
     notice: { isSupported: () => desk !== null, make },
     async follow(bus) {
-      const abilities = await bus.ask<string[]>(SERVICE, 'GetCapabilities');
+      const meet = async () => {
+        desk = { bus, abilities: await bus.ask<string[]>(SERVICE, 'GetCapabilities') };
+      };
       bus.onSignal(SERVICE, 'ActionInvoked', (number: number, action: string) => {
         if (action === CLICK) hear(number, 'click');
       });
       bus.onSignal(SERVICE, 'NotificationClosed', (number: number) => hear(number, 'close'));
-      desk = { bus, abilities };
+      // In a session that has just begun, the app can be there before whoever shows notices.
+      bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
+        if (name === NAME && owner) meet().catch(() => {});
+      });
+      await meet();
     },
   };
 }
@@ -92,6 +99,7 @@ function messageOf({ appName, icon }: NoticesParts, options: NoticeOptions, { ab
   const hints = [
     ['urgency', ['y', urgency === 'critical' ? 2 : 1]],
     ['suppress-sound', ['b', silent]],
+    ...(icon ? [['desktop-entry', ['s', icon]]] : []),
   ];
   const asLongAsUsual = -1;
   return [appName, replaces, icon, title, text, actions, hints, asLongAsUsual];

@@ -3,11 +3,9 @@ import { nameOnDesktop } from '../../../../foundation/system/nameOnDesktop.ts';
 import type { Picture } from '../../../contract/pictures.ts';
 import type { MenuItem, System, TrayIcon } from '../../../contract/system.ts';
 import { rasterOf } from '../../../pictures/raster.ts';
-import { type BusObject, type DesktopBus, openBus } from '../bus.ts';
+import { BUS, type BusObject, type DesktopBus, openBus } from '../bus.ts';
 import { offerMenu } from './menuService.ts';
 
-const BUS_NAME = 'org.freedesktop.DBus';
-const BUS: BusObject = { service: BUS_NAME, path: '/org/freedesktop/DBus', interface: BUS_NAME };
 const WATCHER_NAME = 'org.kde.StatusNotifierWatcher';
 const WATCHER: BusObject = {
   service: WATCHER_NAME,
