@@ -42,14 +42,15 @@ export function dragByMark(
     drag = { pointerId, x: screenX, y: screenY, isUnderWay: false };
     mark.setPointerCapture(pointerId);
   });
-  mark.addEventListener('pointermove', ({ pointerId, screenX, screenY }) => {
+  mark.addEventListener('pointermove', ({ pointerId, pointerType, screenX, screenY }) => {
     if (drag?.pointerId !== pointerId) return;
     const [dx, dy] = [Math.round(screenX - drag.x), Math.round(screenY - drag.y)];
     if (!drag.isUnderWay && Math.hypot(dx, dy) < DRAG_THRESHOLD_PX) return;
     drag.isUnderWay = true;
     root.dataset.dragging = 'true';
     next = { dx, dy };
-    move().catch(onFailed);
+    // The browser measures a touch from the window's corner, so the window waits where it is until the finger is up.
+    if (pointerType !== 'touch') move().catch(onFailed);
   });
   mark.addEventListener('pointerup', () => finish(true));
   for (const lost of ['pointercancel', 'lostpointercapture'] as const)
