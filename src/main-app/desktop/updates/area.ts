@@ -38,13 +38,17 @@ export function createUpdatesArea(
   });
   const begin = () =>
     void open().catch((error: unknown) => reportDesktopEdgeFailure('update', 'start', error));
+  /** Whoever starts the app wants to see the new version, but not to lose what stands half-filled in the old one. */
+  const restartIntoReplacement = async () => {
+    if (deps.holdsUnsaved() || (await opened?.objections.ask()) || deps.readUserWork() !== 'none') return;
+    deps.core.quitCauses.relaunchFor('stale_archive_relaunch');
+  };
   const stops = [
     deps.experiments.subscribe(() => opened?.updater.noteReleaseTrackGateMayHaveChanged()),
-    // The package manager replaces the app while it runs. Whoever starts it then wants to see the new version.
+    // The package manager replaces the app while it runs.
     life.onSecondStart((argv) => {
       const hasLink = argv.some((argument) => !argument.startsWith('-'));
-      if (!hasLink && deps.readUserWork() === 'none' && isReplaced(facts))
-        deps.core.quitCauses.relaunchFor('stale_archive_relaunch');
+      if (!hasLink && isReplaced(facts)) void restartIntoReplacement();
     }),
   ];
 
