@@ -42,9 +42,9 @@ test('a draft that wasn’t sent is told on the other pages of its batch, and le
   const key = { agentId: 'bot', entryId: 'a' };
   const accept = async () => ({ accepted: true });
   const source = { sendDraft: accept, discardDraft: accept };
-  const sentAgain = await draftPlan(unsent!, { source, clock: realClock }).send({}, key);
-  if (sentAgain.kind === 'landed')
-    await act(async () => client.localAnswers.record('draft-accepted', key, sentAgain.sent));
+  const discarded = await draftPlan(unsent!, { source, clock: realClock }).send('discard', key);
+  if (discarded.kind === 'landed')
+    await act(async () => client.localAnswers.record('draft-accepted', key, discarded.sent));
   expect(notice()).toBeNull();
   await act(async () => client.localAnswers.clear('draft-accepted', key));
   await act(async () => notice()?.click());
