@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useLastingCell } from '../../client/actions/useLastingCell.ts';
 import { useDashboardActionInvoker } from '../../client/usage/dashboardActions.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { RollBackButton, StartFreshButton } from './conversationButtons.tsx';
 import { failureTrayBanner } from './failureTrayBanner.ts';
 import type { ConversationAction, Tray } from './tray.ts';
@@ -20,29 +21,36 @@ export interface FailureTrayProps {
 export function FailureTray(props: FailureTrayProps) {
   const { tray, repeats, onDismiss, onOpenBuyCredits, onEditBlockedMessage, onAskAgain } = props;
   const { stateOf: upgradeStateOf, click } = useDashboardActionInvoker();
-  const [conversationAction, onConversationAction] = useState<ConversationAction['kind'] | null>(null);
-  // The box takes its time to remove the tray, in which a second press would ask once more.
-  const [hasAsked, setHasAsked] = useState(false);
+  // The tray goes only with the answer. A second press until then would take one more message, or ask once more.
+  const pressed = useLastingCell<ConversationAction['kind'] | 'ask-again' | null>(`tray:${tray.id}`, null);
+  const underWay = useStore(pressed);
   const banner = failureTrayBanner(useTexts(), {
     tray,
     repeats,
     agentId: tray.agentId,
-    conversationAction,
+    conversationAction: underWay === 'ask-again' ? null : underWay,
     upgradeStateOf,
-    isPromptUnanswered: onAskAgain !== undefined && !hasAsked,
+    isPromptUnanswered: onAskAgain !== undefined && underWay !== 'ask-again',
   });
 
   const follow = (intent: TrayIntent) => {
     if (intent.kind === 'buy-credits') onOpenBuyCredits();
     if (intent.kind === 'upgrade-cta') click(intent.key, intent.cta);
     if (intent.kind === 'ask-again') {
-      setHasAsked(true);
+      pressed.set('ask-again');
       onDismiss();
       onAskAgain?.();
     }
   };
   const ownButton = ({ intent, label, emphasis, availability }: TrayButton) => {
-    const shared = { label, emphasis, isHeld: availability === 'disabled', onConversationAction, onDismiss };
+    const shared = {
+      label,
+      emphasis,
+      isHeld: availability === 'disabled',
+      isRunning: underWay === intent.kind,
+      onConversationAction: pressed.set,
+      onDismiss,
+    };
     if (intent.kind === 'start-fresh') return <StartFreshButton {...intent} {...shared} />;
     if (intent.kind !== 'roll-back') return null;
     return <RollBackButton {...intent} {...shared} onEditBlockedMessage={onEditBlockedMessage} />;

@@ -27,6 +27,8 @@ export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emp
   sessionId: string;
   /** The tray's other button is at work. */
   isHeld: boolean;
+  /** This one is, maybe since before the user has looked elsewhere. */
+  isRunning: boolean;
   onConversationAction: (action: ActionKind | null) => void;
   onDismiss: () => void;
 }
@@ -110,7 +112,8 @@ function ConversationButton(
 ) {
   const { kind, work, label, emphasis, isHeld, onConversationAction } = props;
   const say = useTranslate();
-  const { dispatch, isPending, failure } = useAction(() => work().finally(() => onConversationAction(null)));
+  const { dispatch, failure, ...action } = useAction(() => work().finally(() => onConversationAction(null)));
+  const isPending = action.isPending || props.isRunning;
   return (
     <>
       <KitBannerButton
