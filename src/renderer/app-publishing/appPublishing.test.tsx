@@ -21,7 +21,7 @@ const proposal: PublishProposal = {
   status: 'pending',
 };
 
-test('a publish that fails can be tried again, and two presses are one call', async () => {
+test('a publish that fails can be tried again, and presses before the answer are one call, also after a look elsewhere', async () => {
   const host = createTestHost();
   const { answers } = host.coordinatorOf('ada');
   let list = [proposal];
@@ -43,15 +43,21 @@ test('a publish that fails can be tried again, and two presses are one call', as
     root.unmount();
     page.remove();
   });
-  root.render(
-    <TambClientProvider client={client}>
-      <AppProposals bcId="run" />
-    </TambClientProvider>,
-  );
+  const show = () =>
+    root.render(
+      <TambClientProvider client={client}>
+        <AppProposals bcId="run" />
+      </TambClientProvider>,
+    );
+  show();
   const publish = () => [...page.querySelectorAll('button')].find((one) => one.textContent === 'Publish');
   const press = async () => (await vi.waitUntil(() => publish())).click();
   await press();
   publish()?.click();
+  root.render(null);
+  await vi.waitUntil(() => !publish());
+  show();
+  await press();
   held.resolve();
   await vi.waitFor(() => expect(page.querySelector('[role="alert"]')?.textContent).toMatch(/Try again/));
   await press();

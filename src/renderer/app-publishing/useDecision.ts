@@ -1,12 +1,13 @@
-import { useRef, useState } from 'react';
 import type {
   AppVisibility,
   PublishDecision,
   PublishProposal,
 } from '../../contracts/coordinator/cloudAgents.ts';
+import { useLastingCell } from '../client/actions/useLastingCell.ts';
 import { useClient } from '../client/useClient.tsx';
 import { captureError } from '../platform/errorReports.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
+import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 import { refusalTextOf } from './publishStatus.ts';
 
@@ -43,20 +44,19 @@ export function changesOf(
 export function useDecision(proposal: PublishProposal, edits: ProposalEdits) {
   const texts = useTexts();
   const { publish } = useClient().cloudAgents;
-  const [submission, setSubmission] = useState<Submission>({ kind: 'idle' });
-  // Two presses can come before the first has rendered.
-  const isRunning = useRef(false);
+  const state = useLastingCell<Submission>(`publish-decision:${proposal.id}`, { kind: 'idle' });
+  const submission = useStore(state);
   const canAct = proposal.status === 'pending' && submission.kind !== 'submitting';
 
   async function decide(action: DecisionAction, send: () => Promise<PublishDecision>): Promise<void> {
-    if (!canAct || isRunning.current) return;
+    // Two presses can come before the first has rendered.
+    if (!canAct || state.get().kind === 'submitting') return;
     if (action === 'publish' && proposal.review?.state === 'running')
-      return setSubmission({ kind: 'failed', note: texts.say(text.reviewRuns) });
-    isRunning.current = true;
-    setSubmission({ kind: 'submitting', action });
+      return state.set({ kind: 'failed', note: texts.say(text.reviewRuns) });
+    state.set({ kind: 'submitting', action });
     try {
       const answer = await send();
-      setSubmission(
+      state.set(
         answer.kind === 'refused'
           ? {
               kind: 'failed',
@@ -67,9 +67,7 @@ export function useDecision(proposal: PublishProposal, edits: ProposalEdits) {
       );
     } catch (error) {
       captureError(error, { area: 'app-publishing' });
-      setSubmission({ kind: 'failed', note: texts.say(text.actionFailed) });
-    } finally {
-      isRunning.current = false;
+      state.set({ kind: 'failed', note: texts.say(text.actionFailed) });
     }
   }
   const ref = { bcId: proposal.bcId, proposalId: proposal.id };

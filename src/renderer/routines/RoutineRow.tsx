@@ -66,6 +66,7 @@ export function RoutineRow(props: RoutineRowProps) {
     if (next) toastOnceClosed(texts.say(text[next]), routine.name);
   };
   const { isEnabled, toggle } = useRoutineEnabledToggle(
+    key,
     routine.isEnabled,
     (next) => automations.setEnabled(named, next),
     noteFailure,

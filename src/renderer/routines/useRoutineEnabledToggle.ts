@@ -1,24 +1,34 @@
-import { useRef, useState } from 'react';
+import { useLastingCell } from '../client/actions/useLastingCell.ts';
+import { useStore } from '../platform/stores/useStoreSelector.ts';
 
-/** A switch that shows the latest press until it has landed or failed. What comes of an older press is ignored. */
+let presses = 0;
+
+/**
+ * A switch that shows the latest press until it has landed or failed, also to who has been elsewhere meanwhile. What
+ * comes of an older press is ignored.
+ */
 export function useRoutineEnabledToggle(
+  routineKey: string,
   isStored: boolean,
   flip: (isEnabled: boolean) => Promise<void>,
   onFailure?: (failure: 'resume' | 'pause' | null) => void,
 ) {
-  const [pending, setPending] = useState<boolean | null>(null);
-  const presses = useRef(0);
+  const latest = useLastingCell<{ press: number; isEnabled: boolean } | null>(
+    `routine-switch:${routineKey}`,
+    null,
+  );
+  const pending = useStore(latest);
   async function toggle(isEnabled: boolean): Promise<void> {
-    const press = ++presses.current;
+    const press = ++presses;
     onFailure?.(null);
-    setPending(isEnabled);
+    latest.set({ press, isEnabled });
     const hasLanded = await flip(isEnabled).then(
       () => true,
       () => false,
     );
-    if (press !== presses.current) return;
-    setPending(null);
+    if (latest.get()?.press !== press) return;
+    latest.set(null);
     if (!hasLanded) onFailure?.(isEnabled ? 'resume' : 'pause');
   }
-  return { isEnabled: pending ?? isStored, toggle };
+  return { isEnabled: pending?.isEnabled ?? isStored, toggle };
 }

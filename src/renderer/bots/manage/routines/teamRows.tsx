@@ -66,7 +66,7 @@ export function TeammateRoutineRow(
   const { entry, routine, rowKey, viewer, onSwitch } = props;
   const texts = useTexts();
   const write = useTeamWrite();
-  const { isEnabled, toggle } = useRoutineEnabledToggle(routine.isEnabled, (next) =>
+  const { isEnabled, toggle } = useRoutineEnabledToggle(routine.automationId, routine.isEnabled, (next) =>
     write(
       entry.setEnabled({ automationId: routine.automationId, isEnabled: next }),
       next ? text.resumeFailed : text.pauseFailed,
