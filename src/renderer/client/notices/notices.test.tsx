@@ -63,13 +63,14 @@ test('a toast replaces the one before, its dismissal leaves the pinned ones, and
   expect(texts()).toEqual(['Pinned', 'Next']);
 });
 
-test('the box is asked to remove only its own trays, and one that it keeps stays', async () => {
+test('the box is asked to remove only its own trays, which go at once, and one that it keeps comes back', async () => {
   let ofBox: BoxTray[] = [
     { id: 't', kind: 'error', agentId: 'a', createdAt: 1, title: 'Failed', detail: '' },
   ];
+  const refusal = Promise.withResolvers<null>();
   const source = {
-    getTrays: async () => ofBox,
-    dismissTray: vi.fn(() => Promise.reject(new Error('No.'))),
+    getTrays: vi.fn(async () => ofBox),
+    dismissTray: vi.fn(() => refusal.promise),
     async clearTrays() {
       ofBox = [];
       return null;
@@ -91,8 +92,16 @@ test('the box is asked to remove only its own trays, and one that it keeps stays
   await expect.poll(shown).toEqual([1, 1]);
 
   await trays.dismiss(turnTrayId(failure));
-  await expect(trays.dismiss('t')).rejects.toThrow('No.');
-  expect([shown(), source.dismissTray.mock.calls.length]).toEqual([[1, 0], 1]);
+  const dismissal = trays.dismiss('t');
+  expect(shown()).toEqual([0, 0]);
+  trays.refresh();
+  await source.getTrays.mock.results.at(-1)?.value;
+  await new Promise(setImmediate);
+  expect(shown()).toEqual([0, 0]);
+  refusal.reject(new Error('No.'));
+  await expect(dismissal).rejects.toThrow('No.');
+  await expect.poll(shown).toEqual([1, 0]);
+  expect(source.dismissTray).toHaveBeenCalledOnce();
   await trays.clear();
   expect(shown()).toEqual([0, 0]);
 });

@@ -33,7 +33,15 @@ export const turnTrayId = ({ turnId }: Pick<TurnFailureRecord, 'turnId'>): strin
   TURN_TRAY_PREFIX + turnId;
 
 export function createTraysStore({ source, session, clock }: TraysDeps): TraysStore {
-  const ofBox = createResource<readonly BoxTray[]>({ name: 'trays', clock, read: () => source.getTrays() });
+  /** Those that the user has just dismissed. The box may still list them for a while. */
+  const leaving = new Set<string>();
+  const staying = (trays: readonly BoxTray[]) =>
+    leaving.size === 0 ? trays : trays.filter(({ id }) => !leaving.has(id));
+  const ofBox = createResource<readonly BoxTray[]>({
+    name: 'trays',
+    clock,
+    read: async () => staying(await source.getTrays()),
+  });
   const turnFailures = createCell<readonly TurnFailureRecord[]>([], { name: 'turn-failures' });
   const beforeMoreUsage = createCell<ReadonlySet<string>>(new Set(), { name: 'trays-before-more-usage' });
   const shownOfBox = () => shownValue(ofBox.snapshots.get()) ?? [];
@@ -41,11 +49,15 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
 
   const removeFromBox = async (ids: readonly string[], call: () => Promise<unknown>) => {
     const scope = session.accountScope();
-    await call();
-    if (scope.aborted) return;
-    ofBox.ingest(shownOfBox().filter(({ id }) => !ids.includes(id)));
-    // That has ended any read under way, which might have brought a new tray.
-    refresh();
+    for (const id of ids) leaving.add(id);
+    ofBox.ingest(staying(shownOfBox()));
+    try {
+      await call();
+    } finally {
+      for (const id of ids) leaving.delete(id);
+      // What couldn't be removed comes back. The change above has also ended any read under way.
+      if (!scope.aborted) refresh();
+    }
   };
 
   return {
