@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
+import { createEntryFacts } from '../plane/models/entryFacts.ts';
 import { rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
 import { authorKeyOf, rowAccessibility } from './authorship.ts';
 import { rowCacheKey } from './entryCacheKey.ts';
@@ -85,6 +87,19 @@ test('a question is open until it is passed over or the user writes', () => {
   expect(findOpenWidgetQuestion([question('q'), prompt('a')])).toBeNull();
   expect(findOpenWidgetQuestion([skipped])).toBeNull();
   expect(findOpenWidgetQuestion([skipped], { isComposerAnswerPath: true })).toBe(skipped);
+});
+
+test('an answer to one of two questions leaves the other open, and other words close it', () => {
+  const answered = question('q', { respondedValue: 'a', respondedValueEchoed: true });
+  const answer = prompt('a', { content: 'Apples' });
+  const openAfter = (...later: TranscriptEntry[]) => {
+    const entries = [question('first'), answered, question('last'), ...later];
+    const { staleWidgetIds } = createEntryFacts()(entries);
+    const newest = findOpenWidgetQuestion(entries)?.id;
+    return { newest, closed: [...staleWidgetIds] };
+  };
+  expect(openAfter(answer)).toEqual({ newest: 'last', closed: [] });
+  expect(openAfter(answer, answer)).toEqual({ newest: undefined, closed: ['first', 'last'] });
 });
 
 test('a secret or a form waits until it is given or the user writes', () => {

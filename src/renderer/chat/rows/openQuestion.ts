@@ -4,16 +4,41 @@ import { isForAnotherMember, isPendingRequest } from '../../client/entries/targe
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { roleClassOf } from './entryTraits.ts';
 
-/** The newest question that still takes an answer. Whatever the user has sent or answered since closes it. */
+type Entries = readonly (TranscriptEntry | undefined)[];
+
+/** The texts by which an answer can stand in the conversation as the user's message; none if it doesn't. */
+function repeatedAnswerOf(entry: SendMessageEntry): readonly unknown[] | null {
+  if (!entry.respondedValueEchoed) return null;
+  const { respondedValue: given } = entry;
+  return [given, widgetOf(entry)?.options.find(({ value }) => value === given)?.label];
+}
+
+/**
+ * Where the user last wrote or sent something, or -1. That passes over the questions before it; an answer to one of
+ * several, which stands there as a message too, leaves the others open.
+ */
+export function lastOwnIndexOf(entries: Entries): number {
+  const answers: (readonly unknown[])[] = [];
+  let last = -1;
+  for (const [index, entry] of entries.entries()) {
+    const answer = entry?.kind === 'send-message' && repeatedAnswerOf(entry);
+    if (answer) answers.push(answer);
+    if (!entry || roleClassOf(entry) !== 'user') continue;
+    const place = entry.kind === 'message' ? answers.findIndex((texts) => texts.includes(entry.content)) : -1;
+    if (place === -1) last = index;
+    else answers.splice(place, 1);
+  }
+  return last;
+}
+
+/** The newest question that still takes an answer. Whatever the user has written or sent since closes it. */
 export function findOpenWidgetQuestion(
-  entries: readonly (TranscriptEntry | undefined)[],
+  entries: Entries,
   { isComposerAnswerPath = false }: { isComposerAnswerPath?: boolean } = {},
 ): SendMessageEntry | null {
-  for (let index = entries.length - 1; index >= 0; index--) {
+  for (let index = entries.length - 1, last = lastOwnIndexOf(entries); index > last; index--) {
     const entry = entries[index];
-    if (entry && roleClassOf(entry) === 'user') return null;
-    if (entry?.kind !== 'send-message') continue;
-    if (entry.respondedValue != null) return null;
+    if (entry?.kind !== 'send-message' || entry.respondedValue != null) continue;
     const isPassedOver = entry.widgetDismissed || (entry.widgetSkipped && !isComposerAnswerPath);
     if (!isPassedOver && widgetOf(entry)?.options.length) return entry;
   }
@@ -32,7 +57,7 @@ export function findWaitingEntries(
   viewerAuthId: string | undefined,
 ): TranscriptEntry[] {
   const question = findOpenWidgetQuestion(entries);
-  const lastOwnIndex = entries.findLastIndex((entry) => roleClassOf(entry) === 'user');
+  const lastOwnIndex = lastOwnIndexOf(entries);
   return entries.filter(
     (entry, index) =>
       entry.kind === 'send-message' &&

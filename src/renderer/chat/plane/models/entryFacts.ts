@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { canvasIdOf } from '../../../client/entries/pageLinks.ts';
-import { isSentAs, roleClassOf } from '../../rows/entryTraits.ts';
+import { isSentAs } from '../../rows/entryTraits.ts';
+import { lastOwnIndexOf } from '../../rows/openQuestion.ts';
 import { streamingLengthOf } from './rowKeys.ts';
 import { streamedGrowthOf } from './useSteadyEntries.ts';
 
@@ -23,7 +24,7 @@ const keptIfEqual = (old: ReadonlySet<string>, next: ReadonlySet<string>) =>
   old.size === next.size && old.isSubsetOf(next) ? old : next;
 
 function staleWidgetIdsOf(entries: Entries): Set<string> {
-  const lastOfUser = entries.findLastIndex((entry) => roleClassOf(entry) === 'user');
+  const lastOfUser = lastOwnIndexOf(entries);
   const isOpen = (entry: TranscriptEntry) =>
     entry.kind === 'send-message' && isSentAs(entry, 'widget') && entry.respondedValue == null;
   const ids = entries.filter((entry, index) => index < lastOfUser && isOpen(entry)).map(({ id }) => id);
