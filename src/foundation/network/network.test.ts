@@ -10,6 +10,7 @@ import { getCACertificates, setDefaultCACertificates } from 'node:tls';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../timing/testing/manualClock.ts';
 import { setAttemptTime } from './attemptTime.ts';
+import { endLostConnections, watchConnections } from './lostConnections.ts';
 import { createNetwork } from './network.ts';
 import { createProxyChoice } from './proxyChoice.ts';
 import { proxyModeFromEnv } from './proxyMode.ts';
@@ -136,6 +137,18 @@ test('what only reads survives a kept connection that has ended, and what may ch
   expect([await send('GET'), await send('GET')]).toEqual(['answer', 'answer']);
   await expect(send('POST')).rejects.toThrow('fetch failed');
   expect(cutOff).toEqual(['GET', 'POST']);
+});
+
+test('what waits for an answer at an address that is gone hears at once that the connection broke', async () => {
+  watchConnections();
+  const asked = Promise.withResolvers<void>();
+  const port = await serve(() => asked.resolve());
+  const answer = fetch(`http://127.0.0.1:${port}/`, { method: 'POST' }).catch((error: Error) => error.cause);
+  await asked.promise;
+  endLostConnections();
+  expect(await Promise.race([answer, sleep(50, 'still open')])).toBe('still open');
+  endLostConnections({});
+  expect(await answer).toMatchObject({ code: 'ECONNRESET' });
 });
 
 test('a redirect can’t lead out of a deployment', async () => {

@@ -1,6 +1,7 @@
 import type { Socket } from 'node:net';
 import { lazy } from '../lazy.ts';
 import { setAttemptTime } from './attemptTime.ts';
+import { watchConnections } from './lostConnections.ts';
 import type { ConnectOptions } from './openConnection.ts';
 import { createProxyChoice } from './proxyChoice.ts';
 import { proxyModeFromEnv } from './proxyMode.ts';
@@ -28,6 +29,7 @@ export interface NetworkOptions {
 export function joinNetwork(options: NetworkOptions): Network {
   const network = createNetwork(options);
   globalThis.fetch = network.fetch;
+  watchConnections();
   return network;
 }
 

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import { lazy } from '../../foundation/lazy.ts';
+import { endLostConnections } from '../../foundation/network/lostConnections.ts';
 import { ownAddresses } from '../../foundation/network/ownAddresses.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AccountTracker } from '../accounts/accountTracker.ts';
@@ -78,7 +79,10 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     addresses: ownAddresses,
     onSuspend: (fn) => system.power.on('suspend', fn),
     onResume: (fn) => system.power.on('resume', fn),
-    onNetworkReturn: () => tellCoordinator(legs.legs.noteNetworkReturn),
+    onNetworkReturn() {
+      endLostConnections();
+      return tellCoordinator(legs.legs.noteNetworkReturn);
+    },
     onBackendReturn: () => tellCoordinator(legs.legs.noteBackendReturn),
     clock,
   });

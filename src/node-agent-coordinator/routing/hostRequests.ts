@@ -1,4 +1,5 @@
 import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { endLostConnections } from '../../foundation/network/lostConnections.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { gatewayPauseArgs } from '../../contracts/coordinator/gatewayPause.ts';
 import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
@@ -53,6 +54,7 @@ export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
         deps.acceptMachineId(args.machineId);
         return done;
       case 'noteNetworkReturn':
+        endLostConnections();
         tail?.noteNetworkReturn();
     }
     if (declarationOf(method)?.nameInBox) {
