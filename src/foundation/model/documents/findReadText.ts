@@ -1,6 +1,8 @@
+import { type TextVersions, wordsOf } from '../../text-changes/mergeTexts.ts';
+
 /** A word alone tells little: any long text has most of those that people use. */
 function wordPairsIn(text: string): Set<string> {
-  const words = text.match(/[\p{L}\p{N}]+/gu) ?? [];
+  const words = text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
   return new Set(words.map((word, index) => `${words[index - 1]} ${word}`));
 }
 
@@ -13,4 +15,19 @@ export function findReadText(lately: readonly string[], theirs: string): string 
   const pairs = wordPairsIn(theirs);
   const distances = lately.map((source) => wordPairsIn(source).symmetricDifference(pairs).size);
   return lately.at(lately.includes(theirs) ? -1 : distances.lastIndexOf(Math.min(...distances)))!;
+}
+
+/** Whether they have read what I added to `base`, and changed that alone. */
+export function isRewording({ base, mine, theirs }: TextVersions): boolean {
+  const added = wordPairsIn(mine).difference(wordPairsIn(base));
+  if (added.isDisjointFrom(wordPairsIn(theirs))) return false;
+  const words = [base, mine, theirs].map(wordsOf);
+  return [words, words.map((all) => all.toReversed())].every(
+    ([before = [], own = [], other = []]) => sharedStart(own, before) <= sharedStart(own, other),
+  );
+}
+
+function sharedStart(one: readonly string[], other: readonly string[]): number {
+  const length = one.findIndex((word, index) => word !== other[index]);
+  return length === -1 ? one.length : length;
 }

@@ -135,6 +135,25 @@ test.each([
   expect(backend.stored).toBe(`Five posters.\n\n${line}\n`);
 });
 
+test.each([
+  ['rewords what was just typed', 'One.\n\nThe moth is awake at night.\n\nTwo.\n', 'typed'],
+  ['writes in the same place', 'One.\n\nMore to come.\n\nTwo.\n', 'read'],
+  ['changes another one, too', 'Uno.\n\nThe moth is awake at night.\n\nTwo.\n', 'read'],
+])('while another Bot works on, one that %s has read what fits', async (_, theirs, base) => {
+  const texts: Record<string, string> = {
+    read: 'One.\n\nTwo.\n',
+    typed: 'One.\n\nSee how the moth flies around when it is dark.\n\nTwo.\n',
+  };
+  const { running, start } = open(texts.read!);
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf(texts.read!), true);
+  running.set(new Map([['other', 0]]));
+  await writer.save(texts.typed!);
+  running.set(new Map(['other', 'asked'].map((id) => [id, 0])));
+  expect(saves.baseWith(locator, texts.typed!, theirs)).toBe(texts[base]);
+});
+
 test('what was typed while a Bot worked stays, also once the page is closed', async () => {
   const { clock, running, backend, start } = open('Four posters.\n');
   const saves = await start();

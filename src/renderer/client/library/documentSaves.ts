@@ -6,7 +6,7 @@ import {
 } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
-import { findReadText } from '../../../foundation/model/documents/findReadText.ts';
+import { findReadText, isRewording } from '../../../foundation/model/documents/findReadText.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -71,8 +71,8 @@ const MOST_UNCLEAR = 10;
 const MOST_READ = 60;
 /** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
 const UNKNOWN = 'unknown';
-/** A Bot's last text may arrive so long after its work has ended. */
-const LATE_MS = 2000;
+/** A Bot's last text may arrive so long after its work has ended. While the line fails, saves fail more often than that. */
+const LATE_MS = 4000;
 
 function parseUnsaved(value: unknown): UnsavedDocument | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
@@ -159,12 +159,16 @@ export function createDocumentSaves({
 
   /** What Bots at work may have read, the oldest first. */
   const stood = new Map<string, readonly string[]>();
-  let [isAnyRunning, workedUntilMs] = [false, -Infinity];
-  const areAtWork = () => isAnyRunning || clock.monotonicNow() - workedUntilMs < LATE_MS;
+  /** The same, as the last Bot began. */
+  let stoodThen = new Map<string, readonly string[]>();
+  let [running, workedUntilMs] = [0, -Infinity];
+  const areAtWork = () => running > 0 || clock.monotonicNow() - workedUntilMs < LATE_MS;
   const noteRuns = () => {
     // One that begins reads the newest.
     if (!areAtWork()) for (const [key, texts] of stood) stood.set(key, texts.slice(-1));
-    isAnyRunning = runningSince.snapshots.get().size > 0;
+    const { size } = runningSince.snapshots.get();
+    if (size > running) stoodThen = new Map(stood);
+    running = size;
     workedUntilMs = clock.monotonicNow();
   };
   noteRuns();
@@ -180,9 +184,14 @@ export function createDocumentSaves({
   };
   /** What a text that builds on `known` and somebody else's have in common. */
   const baseWith = (locator: DocumentLocator, known: string, theirs: string): string => {
-    const all = stood.get(documentKeyOf(locator)) ?? [];
+    const key = documentKeyOf(locator);
+    const all = stood.get(key) ?? [];
     const last = all.indexOf(known);
-    return last === -1 ? known : findReadText(all.slice(0, last + 1), theirs);
+    if (last === -1) return known;
+    // Whoever asks for other words of what they just typed asks the Bot that begins then, whichever else is at work.
+    const isAskedFor =
+      stoodThen.get(key)?.at(-1) === known && isRewording({ base: all[0]!, mine: known, theirs });
+    return isAskedFor ? known : findReadText(all.slice(0, last + 1), theirs);
   };
 
   /** `from` is what the given text was made of. Under `key` stands what may have arrived. */
@@ -379,6 +388,7 @@ export function createDocumentSaves({
       unsaved.set([]);
       unclear.clear();
       stood.clear();
+      stoodThen.clear();
     },
     dispose: stopNoting,
   };
