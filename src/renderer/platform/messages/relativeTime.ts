@@ -18,7 +18,7 @@ const units = [
 export interface RelativeTimeOptions {
   includeSeconds?: boolean;
   includeAgo?: boolean;
-  /** From this many days on, the date is given. */
+  /** From this many days on, the date is given, and after a year the year too. */
   longDateAfterDays?: number;
   nowLabel?: string;
   nowMs?: number;
@@ -34,7 +34,7 @@ export function formatRelativeTime(
   const elapsed = Math.max(0, Math.floor((nowMs - Number(time)) / 1000));
   if (elapsed < MINUTE && !includeSeconds) return nowLabel ?? texts.say(text.now);
   if (longDateAfterDays !== undefined && elapsed >= Math.max(1, longDateAfterDays) * DAY)
-    return dateText(time, 'day', texts.locale);
+    return dateText(time, elapsed < 365 * DAY ? 'day' : 'date', texts.locale);
   const unit = units.find(({ seconds }) => elapsed >= seconds) ?? { seconds: 1, message: text.seconds };
   const short = texts.say(unit.message, { count: Math.floor(elapsed / unit.seconds) });
   return includeAgo ? texts.say(text.ago, { time: short }) : short;
