@@ -30,7 +30,7 @@ export interface ShareInterruption {
   linkAlert(): Question | null;
 }
 
-type Details = Pick<BotShareDetails, 'everyone' | 'organization' | 'candidates' | 'reach'>;
+type Details = Pick<BotShareDetails, 'everyone' | 'organization' | 'candidates' | 'reach' | 'members'>;
 
 /** Null for a change that lets nobody new in. */
 export function alertAudienceOf(change: ShareChange, details: Details, picked?: PickerItem) {
@@ -153,7 +153,10 @@ export function useShareInterruption(
           ? await publishAlertOf(client, about, names, say)
           : resourcesAlertOf(about, names, say);
       setWaitingCount((count) => count - 1);
-      return isMounted() && client.alert.alertWhenFree(alert);
+      // Whoever is on the list of an unpublished Bot gets in together with the person who is added.
+      const isForList = audience.kind === 'person' && details.members.length > 0;
+      const description = isForList ? say(text.listDescription) : alert.description;
+      return isMounted() && client.alert.alertWhenFree({ ...alert, description });
     };
   };
   return { isOn, isWaiting: waitingCount > 0, alertFor, linkAlert: () => alertFor({ kind: 'create-link' }) };

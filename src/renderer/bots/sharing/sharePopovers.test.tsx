@@ -5,10 +5,12 @@ import type { SlackChannel } from '../../../contracts/host/botAccess.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { ToastProvider } from '../../client/notices/Toasts.tsx';
 import { blankRow } from '../../client/roster/agentRow.ts';
+import type { BotSharing } from '../../client/sharing/botSharing.ts';
 import type { SlackShareView } from '../../client/sharing/slackSharing.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost, type TestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
+import { useShareInterruption } from './interruption.ts';
 import { BotShareInvites } from './personal-access/BotShareInvites.tsx';
 import { SlackDrawer } from './team-access/SlackDrawer.tsx';
 
@@ -91,6 +93,32 @@ test('an invite that is accepted while the list is open leaves it', async () => 
   invites = [];
   tell('server-roster-changed', { kind: 'agent', agentId: 'wren' });
   await vi.waitUntil(() => !button('Revoke the invite to kim@a.test'));
+});
+
+test('who adds one person to an unpublished Bot is told that the others on its list get in too', async () => {
+  const ines = { userId: 2, name: 'Ines', email: '', avatarSrc: null };
+  const print = { name: 'Harbour print', teamId: 8, iconSrc: null, role: 'collaborator' } as const;
+  const details: Parameters<typeof useShareInterruption>[2] = {
+    everyone: { teamName: 'Studio', label: 'Studio', iconSrc: null },
+    organization: null,
+    candidates: { people: [ines], groups: [], teams: [], organization: null },
+    reach: { kind: 'private' },
+    members: [{ kind: 'other-team', ...print }],
+  };
+  const AddInes = () => {
+    const availability = { isSharedThroughTeamCopy: false } as BotSharing['availability'];
+    const { alertFor } = useShareInterruption(blankRow('wren'), { availability }, details);
+    const principal = { kind: 'person', userId: 2 } as const;
+    const ask = alertFor({ kind: 'add', principal, role: 'collaborator' }, { kind: 'person', person: ines });
+    return <button onClick={() => void ask?.()}>Add</button>;
+  };
+  const page = await open(<AddInes />, {});
+  await page.press('Add');
+  const { request } = await vi.waitUntil(() => page.client.alert.shown.get());
+  expect(request).toMatchObject({
+    title: 'Share this Bot with Ines?',
+    description: expect.stringContaining('people on its list'),
+  });
 });
 
 const channelOf = (name: string): SlackChannel => ({
