@@ -17,8 +17,8 @@ const WALLETS = [
  * has chosen to pay with stays chosen meanwhile.
  */
 const isUsable = ({ status, disabledByUser, hasDefaultSlotToken, accounts }: McpServerSummary): boolean => {
-  if (status === 'connected') return true;
-  const isSignedOut = hasDefaultSlotToken === false && !accounts?.some(({ hasToken }) => hasToken);
+  const hasToken = hasDefaultSlotToken !== false || accounts?.some((account) => account.hasToken);
+  const isSignedOut = status !== 'connected' && !hasToken;
   const isWithheld = ['needsAuth', 'needsGrant', 'disabledByTeamAdminPolicy'].includes(status);
   return !disabledByUser && !isSignedOut && !isWithheld;
 };
