@@ -44,7 +44,9 @@ export function changesOf(
 export function useDecision(proposal: PublishProposal, edits: ProposalEdits) {
   const texts = useTexts();
   const { publish } = useClient().cloudAgents;
-  const state = useLastingCell<Submission>(`publish-decision:${proposal.id}`, { kind: 'idle' });
+  const state = useLastingCell<Submission>(`publish-decision:${proposal.bcId}:${proposal.id}`, {
+    kind: 'idle',
+  });
   const submission = useStore(state);
   const canAct = proposal.status === 'pending' && submission.kind !== 'submitting';
 
