@@ -11,6 +11,9 @@ const remove = (name: string) => (
 const next = (page: string) => (
   <button key={page} type="button" aria-label="Next" data-step data-name={page} />
 );
+const less = (left: number) => (
+  <button key="less" type="button" data-step={left > 1 ? '' : undefined} data-name={left} />
+);
 const fold = <button type="button" data-name="fold" />;
 
 test.each<[string, ReactNode[], string[]]>([
@@ -25,6 +28,7 @@ test.each<[string, ReactNode[], string[]]>([
     [next('1'), next('2'), next('3')],
     ['1', '2', '3'],
   ],
+  ['that steps down to the last piece leaves that one', [4, 3, 2, 1, 1].map(less), ['4', '3', '2']],
   [
     'that asks back takes no answer',
     [
@@ -66,7 +70,8 @@ test.each<[string, ReactNode[], string[]]>([
   press(document.body.appendChild(document.createElement('a')), 1);
   for (const [index, view] of views.entries()) {
     await render(view);
-    press(container.querySelector('[data-name]')!, index + 1);
+    // After three, browsers begin anew.
+    press(container.querySelector('[data-name]')!, (index % 3) + 1);
   }
   expect(onPress.mock.calls.flat()).toEqual(expected);
 });

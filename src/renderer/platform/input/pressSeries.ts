@@ -25,6 +25,8 @@ interface Press {
   began: PointerEvent;
   /** Its place in the series, from 1. */
   count: number;
+  /** The control is marked as one that steps, or was so earlier in the series. */
+  isStepping: boolean;
   /** The window has moved under the hand, as does that of a Bot on the desktop. Browsers count anew then. */
   isOnMovedWindow: boolean;
 }
@@ -47,8 +49,9 @@ export function answerSeriesOnce(): () => void {
     const first = presses[count - 1];
     if (!last || !first) return 'one-more';
     if (!isOfOneControl(first, last)) return 'elsewhere';
-    const isAnswered = presses.slice(1, count).some(({ isTaken }) => isTaken);
-    return isAnswered && !last.control?.matches(STEP) ? 'again' : 'one-more';
+    if (last.control?.matches(STEP)) return 'one-more';
+    // What has stepped until now would do something else, such as remove the last piece.
+    return last.isStepping || presses.slice(1, count).some(({ isTaken }) => isTaken) ? 'again' : 'one-more';
   };
   const onPointerDown = (event: PointerEvent) => {
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
@@ -58,8 +61,9 @@ export function answerSeriesOnce(): () => void {
     const isOnMovedWindow =
       earlier !== undefined &&
       (earlier.isOnMovedWindow || movedPx(earlier.began, event, 'client') >= mostPxOf(event));
+    const isStepping = control?.matches(STEP) || (earlier?.control === control && earlier.isStepping);
     const place = control?.parentElement ?? null;
-    const press = { control, place, isTaken: false, began: event, count, isOnMovedWindow };
+    const press = { control, place, isTaken: false, began: event, count, isStepping, isOnMovedWindow };
     presses = [press, ...presses].slice(0, MOST_PRESSES);
     const meaning = meaningOf(count);
     // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
