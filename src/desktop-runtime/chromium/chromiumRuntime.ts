@@ -17,6 +17,7 @@ import { createServices } from './ports/services.ts';
 import { createSecrets } from './secrets/secrets.ts';
 import { createSystem } from './system/system.ts';
 import { createTheme } from './system/theme.ts';
+import { createTimeZone } from './system/timeZone.ts';
 import { openDesktopDisplay } from './x11/desktopDisplay.ts';
 
 export interface RuntimeOptions {
@@ -38,9 +39,9 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
   const services = createServices();
   const desktop = openDesktopDisplay(facts.display === 'x11' ? process.env : null);
 
-  const theme = createTheme(() =>
-    side.windows.pages().flatMap(({ target }) => (target ? [target.session] : [])),
-  );
+  const pageSessions = () => side.windows.pages().flatMap(({ target }) => (target ? [target.session] : []));
+  const theme = createTheme(pageSessions);
+  const timeZone = createTimeZone(pageSessions);
   const online = createOnline();
   const desktopServices = createDesktopServices({
     appName: facts.appName,
@@ -61,7 +62,10 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
       isAccelerated: life.graphics.wasAcceleratedAtLaunch,
       hasNetworkProcess: dev.hasNetworkProcess,
     }),
-    dress: theme.dress,
+    dress(page) {
+      theme.dress(page);
+      timeZone.dress(page);
+    },
     desktop,
     hearSystem({ isDark, isOnline }) {
       theme.hearPage(isDark);

@@ -1,4 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { followTimeZone } from '../../foundation/system/followTimeZone.ts';
 import { createRunCount } from '../../foundation/tasks/runCount.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
@@ -108,6 +109,7 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const uploads = createRunCount();
 
   accounts.tracker.follow((account) => account && void timeZone.reconcile());
+  const systemZone = followTimeZone(() => accounts.tracker.current() && void timeZone.reconcile());
   deps.onCurrentMachinePermissionAdopted(() => scheduler.retire(box.accountScope(), currentMachineKey));
   box.onBoxStream((isLive) => {
     if (!isLive) return;
@@ -120,7 +122,10 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
     isTransferring: uploads.isRunning,
     noteTeamChanged: cloudAgents.noteTeamChanged,
     noteAccountDeparted: cloudAgents.noteAccountDeparted,
-    dispose: cloudAgents.noteAccountDeparted,
+    dispose() {
+      systemZone.dispose();
+      cloudAgents.noteAccountDeparted();
+    },
     async readServerAgents(accountAccess, { isOutdated }) {
       const roster = await rosters.of(accountAccess);
       if (isOutdated) roster.noteRosterChanged();

@@ -91,6 +91,7 @@ export interface Commands {
     dontSetVisibleSize: boolean;
   }>;
   'Emulation.setEmulatedMedia': Command<{ features: HeaderEntry[] }>;
+  'Emulation.setTimezoneOverride': Command<{ timezoneId: string }>;
   'Emulation.setUserAgentOverride': Command<{ userAgent: string }>;
   'Fetch.continueRequest': Command<{
     requestId: string;
