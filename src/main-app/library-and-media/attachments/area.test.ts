@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
@@ -10,6 +10,7 @@ import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/acco
 import { STORE_ATTACHMENT_LIMITS } from '../../../foundation/model/files/attachmentLimits.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { registerAppSchemes } from '../../../main-core/windows/appSchemes.ts';
@@ -20,6 +21,9 @@ import type { EdgeSenderFacts } from '../../main-edge/callerFacts.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createLibraryAndMediaArea } from '../area.ts';
 import { createAttachmentsArea } from './area.ts';
+
+/** How far this computer's clock is ahead. */
+let clockLeadMs = 0;
 
 /** The host's attachments over a real coordinator and real sockets to the local cloud. */
 async function openHost() {
@@ -50,7 +54,7 @@ async function openHost() {
   const { handlers, isTransferring, noteAccountDeparted } = createAttachmentsArea({
     core: {
       runtime,
-      clock: realClock,
+      clock: { ...realClock, now: () => realClock.now() + clockLeadMs },
       folders: { userData: folder, dataRoot: folder, pages: folder },
       texts: englishTexts,
       emitToPages: (_, payload) => void events.push(payload),
@@ -127,6 +131,15 @@ test.each([500, 403])('of a file in parts, only the one that meets a %i goes aga
   const read = await host.ask('readAttachmentBytes', { path });
   expect(read?.kind === 'bytes' && bytes.equals(read.bytes)).toBe(true);
   expect([host.events[0], host.events.at(-1)]).toMatchObject([{ fraction: 0 }, { fraction: 1 }]);
+});
+
+test('files go to the store, whole and in parts, by a clock that is a day ahead', async () => {
+  clockLeadMs = DAY_MS;
+  onTestFinished(() => void (clockLeadMs = 0));
+  const bytes = randomBytes(100_000);
+  await (await stage('whole.pdf', bytes)).send();
+  await (await stage('parts-whole.pdf', bytes)).send();
+  expect(await calls(/^\/parts|^Presign/)).toHaveLength(1 + 1 + 2);
 });
 
 test('a file goes up once: ahead of the send, stored only by it, and again for another conversation', async () => {

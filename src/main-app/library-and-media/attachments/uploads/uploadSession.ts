@@ -19,6 +19,8 @@ import {
 
 export const UPLOAD_CALL_TIMEOUT_MS = 30_000;
 const TARGET_MARGIN_MS = 60_000;
+/** What the store has just made lasts at least so long. */
+const LEAST_LIFE_MS = 5 * 60_000;
 const LEAST_PUT_MS = 30_000;
 /** Several files may share a slow line, each with several parts. */
 const SLOWEST_BYTES_PER_MS = 1;
@@ -52,10 +54,19 @@ export type UploadSession = ReturnType<typeof openUploadSession>;
 
 /** The steps of one upload that has begun. Each is tried again when the way was at fault. */
 export function openUploadSession(
-  { uploadToken, sessionExpiresAtMs }: BeginOrvoBotAttachmentUploadResponse,
+  { uploadToken, sessionExpiresAtMs, put }: BeginOrvoBotAttachmentUploadResponse,
   deps: UploadSessionDeps,
 ) {
   const { client, clock, fetch } = deps;
+  /** How far this computer's clock is ahead of the store's, as far as that matters here. */
+  let clockLeadMs = 0;
+  const storeNowMs = () => clock.now() - clockLeadMs;
+  const noteMade = (expiresAtMs: bigint) => {
+    clockLeadMs = Math.max(clockLeadMs, clock.now() + LEAST_LIFE_MS - Number(expiresAtMs));
+  };
+  noteMade(sessionExpiresAtMs);
+  if (put) noteMade(put.expiresAtMs);
+
   const backoff = { initialDelayMs: 250, maxDelayMs: 4000, jitter: 'equal', clock } as const;
   const calls = createRetryPolicy({
     ...backoff,
@@ -138,14 +149,19 @@ export function openUploadSession(
 
   return {
     isValid: (target: Target | undefined): target is Target =>
-      target !== undefined && Number(target.expiresAtMs) > clock.now() + TARGET_MARGIN_MS,
-    presign: (parts: { partNumber: number; checksumSha256: Uint8Array }[], signal: AbortSignal) =>
-      call('presign', signal, (options) =>
-        client().presignOrvoBotAttachmentUploadParts({ uploadToken, parts }, options),
-      ),
+      target !== undefined && Number(target.expiresAtMs) > storeNowMs() + TARGET_MARGIN_MS,
+    async presign(asked: { partNumber: number; checksumSha256: Uint8Array }[], signal: AbortSignal) {
+      const answer = await call('presign', signal, (options) =>
+        client().presignOrvoBotAttachmentUploadParts({ uploadToken, parts: asked }, options),
+      );
+      for (const target of [answer.put, ...answer.parts.map((part) => part.target)])
+        if (target) noteMade(target.expiresAtMs);
+      return answer;
+    },
     async put(body: Uint8Array, target: TargetSource, signal: AbortSignal): Promise<void> {
       const attempt = async () => {
-        if (clock.now() >= Number(sessionExpiresAtMs)) throw new StoreUploadFailure('put', 'session-expired');
+        if (storeNowMs() >= Number(sessionExpiresAtMs))
+          throw new StoreUploadFailure('put', 'session-expired');
         try {
           await putOnce(await target.get(), body, signal);
         } catch (error) {
