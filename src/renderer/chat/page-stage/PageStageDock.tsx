@@ -109,7 +109,8 @@ function useChatLine({ agent, name, sessionId }: ViewedChat, isExpanded: boolean
     useCallback(({ entries }: ReturnType<typeof snapshots.get>) => lastSaidOf(entries, awaited), [awaited]),
   );
   const last = useStoreSelector(snapshots, ({ entries }) => entries.at(-1), Object.is);
-  const indicator = useWorkingLine(agent.id, sessionId, last, null);
+  const installGeneration = useStoreSelector(snapshots, (snapshot) => snapshot.installGeneration);
+  const indicator = useWorkingLine(agent.id, sessionId, { last, installGeneration }, null);
   const replyId = said.kind === 'reply' ? said.reply.entryId : null;
   const [readId, setReadId] = useState(replyId);
   if (isExpanded && readId !== replyId) setReadId(replyId);

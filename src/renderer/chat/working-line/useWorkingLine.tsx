@@ -1,9 +1,12 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
+import type { TranscriptSnapshot } from '../../client/transcript/snapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
 import { type WorkingLineProps, PlacementKeyedIndicator } from './WorkingLine.tsx';
 import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
 import { streamingLengthOf } from '../plane/models/rowKeys.ts';
@@ -16,6 +19,13 @@ import { activeGroupMembers, chatIndicatorState, memberPresenceOf } from './turn
 
 /** An answer may grow for longer than one sign of life lasts. */
 const RENEWED_EVERY_CHARACTERS = 200;
+
+/** A turn mostly ends with what was said, but the news of its end comes later. */
+const PAUSE_AFTER_WORDS_MS = 1000;
+
+export interface NewestEntry extends Pick<TranscriptSnapshot, 'installGeneration'> {
+  last: TranscriptEntry | undefined;
+}
 
 type SetupFacts = Pick<SetupRows, 'flow' | 'awaitedId'>;
 
@@ -56,7 +66,7 @@ function indicatorPropsOf(
 export function useWorkingLine(
   agentId: string,
   sessionId: string,
-  last: TranscriptEntry | undefined,
+  { last, installGeneration }: NewestEntry,
   setup: SetupFacts | null,
 ): PlaneIndicator | null {
   const hasOpenPrompt = last !== undefined && roleClassOf(last) === 'user';
@@ -70,19 +80,35 @@ export function useWorkingLine(
     ? `${last.id}:${Math.floor((streamingLengthOf(last) ?? 0) / RENEWED_EVERY_CHARACTERS)}`
     : null;
   const isAnswerGrowing = useIsAlive(signOfLife, props !== null);
+  const hasJustSpoken = useIsNew(last ? wordsOf(last) : null, installGeneration) && setup === null;
   // Right under the user's message it leads a turn, and later it trails what the Bot has said.
   const placement = !last || hasOpenPrompt ? 'leading' : 'trailing';
   return useMemo(
     () =>
-      props && !isAnswerGrowing
+      props && !isAnswerGrowing && !hasJustSpoken
         ? {
             estimatePx: rowMeasures.activityPx,
             contentKey: 'working',
             view: <PlacementKeyedIndicator {...props} indicatorPlacement={placement} />,
           }
         : null,
-    [props, isAnswerGrowing, placement],
+    [props, isAnswerGrowing, hasJustSpoken, placement],
   );
+}
+
+/** Names what the Bot has said, and once more when it has said all of it; null for other entries. */
+const wordsOf = (entry: TranscriptEntry): string | null =>
+  entry.kind === 'send-message' && !isHiddenEntry(entry) ? `${entry.id}:${entry.streaming === true}` : null;
+
+/** Whether these words came a moment ago, and not with a reading of the conversation. */
+function useIsNew(words: string | null, installGeneration: number): boolean {
+  const { clock } = useClient();
+  const [newest, setNewest] = useState({ words, installGeneration, untilMs: 0 });
+  if (newest.words !== words || newest.installGeneration !== installGeneration) {
+    const pauseMs = newest.installGeneration === installGeneration ? PAUSE_AFTER_WORDS_MS : 0;
+    setNewest({ words, installGeneration, untilMs: clock.now() + pauseMs });
+  }
+  return useDeadlineRerender(words === null ? null : newest.untilMs, clock);
 }
 
 /** An answer that was cut off stays marked as growing, and must not hide the Bot's next turn. */

@@ -41,7 +41,8 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
     [snapshot, setup],
   );
   const last = shown.entries.at(-1);
-  const indicator = useWorkingLine(agentId, chat.sessionId, last, setup);
+  const { installGeneration } = snapshot;
+  const indicator = useWorkingLine(agentId, chat.sessionId, { last, installGeneration }, setup);
   const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
   const entering = useEnteringRowIds(agentId, animatesEntrances);
   const steadyEntries = useSteadyEntries(snapshot.entries);

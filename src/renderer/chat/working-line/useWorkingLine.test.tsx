@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { act } from 'react';
+import { expect, test } from 'vitest';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import type { Client } from '../../client/client.ts';
+import { blankRow } from '../../client/roster/agentRow.ts';
+import { EMPTY_ROSTER } from '../../client/roster/rosterSnapshot.ts';
+import { TambClientProvider } from '../../client/useClient.tsx';
+import { prompt, reply, toolCall } from '../rows/testing/sampleEntries.ts';
+import { useWorkingLine } from './useWorkingLine.tsx';
+
+const agentsById = new Map([['b', { ...blankRow('b'), isRunning: true }]]);
+
+test('what the Bot says takes the line’s place, which comes back only if it works on', async () => {
+  const clock = createManualClock();
+  const client = { clock, roster: { snapshots: createCell({ ...EMPTY_ROSTER, agentsById }) } };
+  const Line = (newest: { last: TranscriptEntry; installGeneration: number }) =>
+    useWorkingLine('b', '', newest, null) ? 'at work' : 'nothing';
+  const line = (last: TranscriptEntry, installGeneration = 1) => (
+    <TambClientProvider client={client as unknown as Client}>
+      <Line last={last} installGeneration={installGeneration} />
+    </TambClientProvider>
+  );
+  const { container, render } = await mount(line(prompt('a')));
+  const after = async (last: TranscriptEntry, installGeneration?: number) => {
+    await render(line(last, installGeneration));
+    return container.textContent;
+  };
+
+  expect(await after(reply('r', { streaming: true }, ''))).toBe('at work');
+  expect(await after(reply('r', { streaming: true }))).toBe('nothing');
+  await act(() => clock.advance(5000));
+  expect(await after(reply('r'))).toBe('nothing');
+  await act(() => clock.advance(1000));
+  expect(container.textContent).toBe('at work');
+
+  expect(await after(reply('s'))).toBe('nothing');
+  expect(await after(toolCall('t'))).toBe('at work');
+  // Read anew, with words that may be old.
+  expect(await after(reply('u'), 2)).toBe('at work');
+});
