@@ -41,12 +41,14 @@ export function writeProfilePreferences(
   { spelling, languages }: UsersLanguages,
 ): void {
   closeSessionFolder(join(profileFolder, 'Default', 'Sessions'));
+  const read = languages.join(',');
   writeSettings(join(profileFolder, 'Default', 'Preferences'), {
     ...wanted,
     proxy: proxyAt(ports),
     spellcheck: { dictionaries: spelling },
     // Without its translations, which are a package of their own, the browser takes everybody for an American.
-    intl: { selected_languages: languages.join(',') },
+    // Were only one of the two new to it, it would stop checking the spelling in all other languages.
+    intl: { selected_languages: read, accept_languages: read },
   });
   // The browser's own calls would take the system's proxy, which resolves the names that it can't.
   writeSettings(join(profileFolder, 'Local State'), { proxy: { mode: 'direct' } });
