@@ -15,12 +15,15 @@ const olderEncodings: Readonly<Record<string, string>> = {
   el: 'windows-1253',
   tr: 'windows-1254',
   he: 'windows-1255',
+  ar: 'windows-1256',
+  fa: 'windows-1256',
   ur: 'windows-1256',
   vi: 'windows-1258',
   th: 'windows-874',
   ja: 'shift_jis',
   ko: 'euc-kr',
   zh: 'gb18030',
+  'zh-HK': 'big5',
   'zh-TW': 'big5',
 };
 
