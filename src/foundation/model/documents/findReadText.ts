@@ -14,8 +14,12 @@ function wordPairsIn(text: string): Set<string> {
 export function findReadText(lately: readonly string[], theirs: string): string {
   const pairs = wordPairsIn(theirs);
   const distances = lately.map((source) => wordPairsIn(source).symmetricDifference(pairs).size);
-  return lately.at(lately.includes(theirs) ? -1 : distances.lastIndexOf(Math.min(...distances)))!;
+  const isPutBack = lately.some((source) => withoutBlanks(source) === withoutBlanks(theirs));
+  return lately.at(isPutBack ? -1 : distances.lastIndexOf(Math.min(...distances)))!;
 }
+
+/** Where a sentence is taken out, the blank before it may stay. */
+const withoutBlanks = (text: string) => text.replace(/\s+/g, '');
 
 /** Whether they have read what I added to `base`, and changed that alone. */
 export function isRewording({ base, mine, theirs }: TextVersions): boolean {

@@ -137,6 +137,7 @@ test.each([
 
 test.each([
   ['rewords what was just typed', 'One.\n\nThe moth is awake at night.\n\nTwo.\n', 'typed'],
+  ['takes it out', 'One.\n\n\n\nTwo.\n', 'typed'],
   ['writes in the same place', 'One.\n\nMore to come.\n\nTwo.\n', 'read'],
   ['changes another one, too', 'Uno.\n\nThe moth is awake at night.\n\nTwo.\n', 'read'],
 ])('while another Bot works on, one that %s has read what fits', async (_, theirs, base) => {
