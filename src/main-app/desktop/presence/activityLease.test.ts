@@ -37,6 +37,15 @@ test('an active lease is renewed at half its length, and its end is told once', 
   expect(sent).toHaveLength(3);
 });
 
+test('a lease is renewed also after the clock was put back', async () => {
+  const { clock, desktop, sent, lease } = open();
+  desktop.isActive = true;
+  await lease.tick();
+  clock.setNow(clock.now() - 7_200_000);
+  await lease.tick();
+  expect(sent).toEqual([true, true]);
+});
+
 test('until the backend has heard otherwise, it leaves notifications to this desktop', async () => {
   const { clock, desktop, lease } = open();
   desktop.isActive = true;

@@ -49,7 +49,8 @@ export function createActivityLease({
   const isDue = (active: boolean) => {
     if (!lease) return active;
     if (lease.active !== active) return true;
-    return active && lease.leaseMs > 0 && clock.now() - lease.sentAtMs >= lease.leaseMs / 2;
+    // A clock that was ahead at the start may have been put right since, and then seems to have gone back.
+    return active && lease.leaseMs > 0 && Math.abs(clock.now() - lease.sentAtMs) >= lease.leaseMs / 2;
   };
   const step = async () => {
     await refreshInputs();
