@@ -44,6 +44,9 @@ export interface Installation {
   remove(): Promise<void>;
 }
 
+/** Else the app would speak the language of whoever runs the tests. */
+const ENGLISH = { LANG: 'C.UTF-8', LANGUAGE: '', LC_ALL: '', LC_MESSAGES: '', LC_ADDRESS: '' };
+
 /** All journeys of a run get the same build, whatever happens to the sources meanwhile. */
 export const buildForTests = async () => (process.env.TAMB_TEST_BUILD ??= await buildApp());
 
@@ -69,6 +72,7 @@ export async function installApp(options: InstallOptions): Promise<Installation>
   const systemBrowser = createSystemBrowser(dataFolder);
   if (settings) writeFileSync(join(dataFolder, 'settings.json'), JSON.stringify({ version: 1, ...settings }));
   const env = {
+    ...ENGLISH,
     ...desktop.settings,
     ...systemBrowser.settings,
     TAMB_DEV_DATA_DIR: dataFolder,
