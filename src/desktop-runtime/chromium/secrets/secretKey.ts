@@ -25,7 +25,7 @@ const LOCKED_FAULT = 'NoStorageAccess';
 export async function readSecretKey(appName: string, signal: AbortSignal): Promise<SecretKey> {
   const library = createRequire(import.meta.url).resolve('@napi-rs/keyring');
   const script = `(${keepKey.toString()})(...process.argv.slice(1))`;
-  const args = ['-e', script, library, appName, String(KEY_LENGTH)];
+  const args = ['-e', script, library, appName, String(KEY_LENGTH), LOCKED_FAULT];
   try {
     const { stdout } = await run(process.execPath, args, { signal, killSignal: 'SIGKILL' });
     return readAnswer(stdout);
@@ -42,11 +42,10 @@ function readAnswer(output: string): SecretKey {
 }
 
 /** Runs in the other process as text, so it can name nothing of this file. */
-async function keepKey(library = '', appName = '', keyLength = ''): Promise<void> {
-  const say = (answer: Answer) => process.stdout.write(JSON.stringify(answer), () => process.exit());
+async function keepKey(library = '', appName = '', keyLength = '', lockedFault = ''): Promise<void> {
   // The input ends with the host.
   process.stdin.once('end', () => process.kill(process.pid, 'SIGKILL')).resume();
-  try {
+  const reach = async (): Promise<Answer> => {
     const { AsyncEntry: Entry } = process.getBuiltinModule('node:module').createRequire(library)(library) as {
       AsyncEntry: typeof AsyncEntry;
     };
@@ -55,8 +54,11 @@ async function keepKey(library = '', appName = '', keyLength = ''): Promise<void
     if (!(await entry.getSecret()))
       await entry.setSecret(process.getBuiltinModule('node:crypto').randomBytes(Number(keyLength)));
     const key = await entry.getSecret();
-    say({ key: Buffer.from(key ?? []).toString('base64') });
-  } catch (error) {
-    say({ fault: String((error as { code?: unknown }).code) });
-  }
+    return { key: Buffer.from(key ?? []).toString('base64') };
+  };
+  const ask = () => reach().catch((error): Answer => ({ fault: String((error as { code?: unknown }).code) }));
+  let answer = await ask();
+  // The library cuts zeros off the numbers that it agrees on with the service, and KWallet refuses one in a hundred.
+  for (let left = 2; left > 0 && answer.fault && answer.fault !== lockedFault; left--) answer = await ask();
+  process.stdout.write(JSON.stringify(answer), () => process.exit());
 }
