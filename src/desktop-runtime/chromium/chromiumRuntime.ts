@@ -97,11 +97,13 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     isOnline: online.isOnline,
     usesAssistiveTech: desktopServices.usesAssistiveTech,
   });
-  whenFirstPageLoads(side.windows, () =>
+  const firstPage = Promise.withResolvers<void>();
+  whenFirstPageLoads(side.windows, () => {
+    firstPage.resolve();
     calm.arm(() => {
       for (const work of [desktopServices.follow(), side.graphics.refresh()]) work.catch(() => {});
-    }),
-  );
+    });
+  });
 
   return {
     facts,
@@ -111,7 +113,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     ports: { pair: router.pair, startService: services.start },
     schemes: side.schemes,
     gate: side.gate,
-    secrets: createSecrets(facts.appName),
+    secrets: createSecrets(facts.appName, firstPage.promise),
     partitions: side.partitions,
     guests: side.guests,
     // Nobody would see them.

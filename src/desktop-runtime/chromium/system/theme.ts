@@ -1,8 +1,9 @@
-import { execFile } from 'node:child_process';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import type { Theme, ThemeSource } from '../../contract/system.ts';
 import type { Session } from '../browser/devtools.ts';
+import { askAtOnce } from '../desktop-services/askAtOnce.ts';
+import type { BusObject } from '../desktop-services/bus.ts';
 
 export interface FollowedTheme extends Theme {
   /** Resolves when the system has said what it looks like, or won't. */
@@ -51,20 +52,17 @@ export function createTheme(pages: () => Session[]): FollowedTheme {
   };
 }
 
+const SETTINGS: BusObject = {
+  service: 'org.freedesktop.portal.Desktop',
+  path: '/org/freedesktop/portal/desktop',
+  interface: 'org.freedesktop.portal.Settings',
+};
+
 /** Asks the desktop's portal, where 1 stands for a wish for dark. */
 async function askDesktop(signal: AbortSignal): Promise<boolean> {
-  const portal = ['--session', '--dest', 'org.freedesktop.portal.Desktop'];
-  const object = ['--object-path', '/org/freedesktop/portal/desktop'];
-  const method = ['--method', 'org.freedesktop.portal.Settings.Read'];
   const setting = ['org.freedesktop.appearance', 'color-scheme'];
-  return new Promise((resolve) => {
-    execFile(
-      'gdbus',
-      ['call', ...portal, ...object, ...method, ...setting],
-      { signal, killSignal: 'SIGKILL' },
-      (error, output) => resolve(!error && /uint32 1\b/.test(output)),
-    );
-  });
+  const answer = await askAtOnce(SETTINGS, 'Read', setting, signal).catch(() => '');
+  return /uint32 1\b/.test(answer);
 }
 
 /** The start waits for the answer, which a desktop without the portal may owe for ever. */

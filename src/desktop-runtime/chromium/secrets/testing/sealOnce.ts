@@ -1,7 +1,7 @@
 import { createSecrets } from '../secrets.ts';
 
 /** Opens the given text, or else seals one, and prints what came of it. */
-const secrets = createSecrets('secrets-test');
+const secrets = createSecrets('secrets-test', Promise.resolve());
 const isAvailable = await secrets.whenSettled();
 const [given] = process.argv.slice(2);
 
