@@ -75,6 +75,9 @@ test('a call that ends with its page stands in the chat once', async () => {
 test('whoever has gone to the settings during a call finds back to it', async () => {
   await button(`Call ${name}`).click();
   await panel().getByText('Hello').waitFor();
+  // The settings open over another view, where the way back stands already.
+  await button('Marketplace').click();
+  await button(`Voice chat in progress, with ${name}`).waitFor();
   await app.page.keyboard.press('Control+,');
   await app.page.getByRole('dialog', { name: 'Settings' }).waitFor();
   await button(`Voice chat in progress, with ${name}`).click();

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { focusOpenComposer } from '../../chat/composer/intake/fillComposer.ts';
@@ -21,6 +21,8 @@ const hasControlsInSight = () =>
 
 const isQuestionOpen = () => topSurface()?.closest('[role="alertdialog"]') != null;
 
+const latestDialog = () => [...document.querySelectorAll('[role="dialog"]')].at(-1);
+
 /** As the user's key does, so that a dialog which must stay can refuse. */
 const closeTopDialog = () =>
   topSurface()
@@ -36,12 +38,15 @@ export function AwayCallChip() {
   const [isAway, setAway] = useState(false);
   const [isBehindQuestion, setBehindQuestion] = useState(false);
   const [isOverWindowView, setOverWindowView] = useState(false);
+  const [latest, setLatest] = useState<{ dialog?: Element | undefined; turn: number }>({ turn: 0 });
   useEffect(() => {
     if (!isUnderway) return;
     const run = looking.start(async () => {
       const isAsked = isQuestionOpen();
       setBehindQuestion(isAsked);
       setOverWindowView(document.querySelector('.tamb-settings-dialog') !== null);
+      const dialog = latestDialog();
+      setLatest((was) => (was.dialog === dialog ? was : { dialog, turn: was.turn + 1 }));
       // What lies under a question can still be read.
       setAway((wasAway) => (isAsked ? wasAway : !hasControlsInSight()));
     });
@@ -61,20 +66,30 @@ export function AwayCallChip() {
       if (document.activeElement === document.body && hasControlsInSight()) focusOpenComposer(client);
     };
   }, [isAway, client]);
-  const container = usePortalContainer();
-  const layer = useLayer('popover', isAway);
-  if (!call || !isAway || layer.zIndex === null) return null;
+  if (!call || !isAway) return null;
   const onPress = () => {
     // Views close with the request for the chat, and with them their dialogs. All others would stay over it.
     if (!store.getCanonicalSnapshot().surfaces.overlay?.committed[0]) closeTopDialog();
   };
+  return (
+    // Rises anew above each dialog that opens, which would hide it.
+    <OnTop key={latest.turn} isOverWindowView={isOverWindowView}>
+      <VoiceCallChip {...{ call, isBehindQuestion, onPress }} />
+    </OnTop>
+  );
+}
+
+/** Lies over all that was open when it was mounted. */
+function OnTop({ isOverWindowView, children }: { isOverWindowView: boolean; children: ReactNode }) {
+  const container = usePortalContainer();
+  const layer = useLayer('popover', true);
   return createPortal(
     <div
       className="tamb-voice-call-away"
       data-over-window-view={isOverWindowView || undefined}
       style={layer.style}
     >
-      <VoiceCallChip {...{ call, isBehindQuestion, onPress }} />
+      {children}
     </div>,
     container ?? document.body,
   );
