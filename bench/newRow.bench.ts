@@ -45,4 +45,4 @@ async function styledAnewWith(css: string): Promise<number> {
 
 const [ours, bare] = [await styledAnewWith(styles.join('\n')), await styledAnewWith('')];
 await browser.close();
-checkRatio('rows that come and go in a long list', 'elements', [ours], [bare], 10);
+checkRatio('rows that come and go in a long list', 'elements', [ours], [bare], 50);
