@@ -9,10 +9,12 @@ export interface CardStatus {
   label: string;
 }
 
+/** Silent, or a screen reader would say it, without its card, whenever the chat comes back from behind a dialog. */
 export function CardStatusBadge({ status, tooltip }: { status: CardStatus; tooltip?: ReactNode }) {
   const badge = (
     <span
       role="status"
+      aria-live="off"
       className="tamb-card-status"
       data-kind={status.kind}
       tabIndex={tooltip ? 0 : undefined}
