@@ -11,14 +11,15 @@ export const PluginAddedChip = ({ children }: { children: ReactNode }) => (
   </span>
 );
 
+// These two never change, and read out by themselves they would seem to be about the whole marketplace.
 export const PluginAdminDisabledChip = () => (
-  <span role="status" className="tamb-plugins__admin-disabled">
+  <span role="status" aria-live="off" className="tamb-plugins__admin-disabled">
     {useTranslate()(text.turnedOffByAdmin)}
   </span>
 );
 
 export const PluginAccountUnavailableChip = () => (
-  <span role="status" className="tamb-plugins__account-unavailable">
+  <span role="status" aria-live="off" className="tamb-plugins__account-unavailable">
     {useTranslate()(text.notAvailableYet)}
   </span>
 );
