@@ -51,11 +51,13 @@ test('a window that shall be hidden, and shows for a moment while it opens, stay
   await expect.poll(() => done).toEqual(['minimized', 'normal', '1520 920 56 56']);
 });
 
-test('a hidden window leaves the taskbar, and is back there once it shows', async () => {
-  const asked: unknown[] = [];
+test('a hidden window leaves the taskbar and the switcher, and is back there once it shows', async () => {
+  const left = new Set<unknown>();
   const properties = {
-    askWindowManager: async (_id: number, _name: string, [change, state]: unknown[]) =>
-      void asked.push([change, state]),
+    async askWindowManager(_id: number, _name: string, [change, state]: unknown[]) {
+      if (change === 1) left.add(state);
+      else left.delete(state);
+    },
   };
   const browser = { send: async () => ({ windowId: 1, bounds: { windowState: 'normal' } }) };
   const handle = makeWindow({});
@@ -63,9 +65,11 @@ test('a hidden window leaves the taskbar, and is back there once it shows', asyn
   const session = { on() {}, tell() {} } as unknown as Session;
   handle.attach({ id: 'page', session } as LiveTarget, browser as unknown as Session, async () => onDesktop);
   handle.window.hide();
-  await expect.poll(() => asked).toEqual([[1, '_NET_WM_STATE_SKIP_TASKBAR']]);
+  await expect
+    .poll(() => [...left])
+    .toEqual(['_NET_WM_STATE_SKIP_TASKBAR', '_KDE_NET_WM_STATE_SKIP_SWITCHER']);
   handle.window.show();
-  await expect.poll(() => asked.at(-1)).toEqual([0, '_NET_WM_STATE_SKIP_TASKBAR']);
+  await expect.poll(() => left.size).toBe(0);
 });
 
 test('a minimized window can be closed into hiding, though the browser brings it forward to ask', async () => {

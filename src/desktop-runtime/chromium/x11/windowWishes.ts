@@ -39,15 +39,21 @@ export async function keepBare(properties: XProperties, id: number): Promise<Sto
   return stop;
 }
 
-const OFF_TASKBAR = ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'] as const;
+/** Each of the wishes names two at most. KWin's switcher goes by its own alone. */
+const OFF_LISTS = [
+  ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
+  ['_KDE_NET_WM_STATE_SKIP_SWITCHER', 0],
+] as const;
 
 /** Taskbars and window switchers list a minimized window too. */
-export const listOnTaskbar = ({ id, properties }: SystemWindow, isListed: boolean): Promise<void> =>
-  properties.askWindowManager(id, '_NET_WM_STATE', [
-    isListed ? REMOVE : ADD,
-    ...OFF_TASKBAR,
-    FROM_APPLICATION,
-  ]);
+export async function listOnTaskbar({ id, properties }: SystemWindow, isListed: boolean): Promise<void> {
+  for (const states of OFF_LISTS)
+    await properties.askWindowManager(id, '_NET_WM_STATE', [
+      isListed ? REMOVE : ADD,
+      ...states,
+      FROM_APPLICATION,
+    ]);
+}
 
 /** What the browser has no say in, the window manager is asked for. */
 export async function wishForWindow(window: SystemWindow, options: WindowOptions): Promise<void> {
