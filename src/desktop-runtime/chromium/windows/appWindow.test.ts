@@ -51,6 +51,28 @@ test('a window that shall be hidden, and shows for a moment while it opens, stay
   await expect.poll(() => done).toEqual(['minimized', 'normal', '1520 920 56 56']);
 });
 
+test('a hidden window goes away also where only those that take input can be minimized, as on Plasma', async () => {
+  let takesInput = 0;
+  const own: BrowserBounds = { windowState: 'normal' };
+  const send = async (_method: string, { bounds }: { bounds?: BrowserBounds }) => {
+    if (takesInput) Object.assign(own, bounds);
+    return { windowId: 1, bounds: { ...own } };
+  };
+  const properties = {
+    askWindowManager: async () => {},
+    read: async () => [],
+    readText: async () => '',
+    writeText: async () => {},
+    write: async (_id: number, _name: string, _type: string, hints: number[]) =>
+      void (takesInput = hints[1]!),
+  };
+  const onDesktop = { id: 7, scale: 1, properties, onPlaced() {} } as unknown as SystemWindow;
+  const session = { on() {}, tell() {} } as unknown as Session;
+  const handle = makeWindow({ isShown: false });
+  handle.attach({ id: 'page', session } as LiveTarget, { send } as unknown as Session, async () => onDesktop);
+  await expect.poll(() => own.windowState).toBe('minimized');
+});
+
 test('a hidden window leaves the taskbar and the switcher, and is back there once it shows', async () => {
   const left = new Set<unknown>();
   const properties = {

@@ -203,6 +203,11 @@ export function createAppWindow(
       await opened.setState('minimized');
       // Out of sight, it is the desktop that places it.
       await joined;
+      if ((await opened.state()) !== 'minimized') {
+        // It comes as one that takes no input, and KWin minimizes none of those.
+        await desktop.refuseFocus(false);
+        await opened.setState('minimized');
+      }
       await desktop.listOnTaskbar(false);
     }
     // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
