@@ -35,7 +35,8 @@ test('by keyboard, Escape leads from a plugin’s page back to where it was open
   const { page } = app;
   const row = button(/^Plumnote/);
   await row.press('Enter');
-  await page.getByRole('heading', { name: 'Plumnote' }).waitFor();
+  // Where the focus is, a screen reader says which page has opened.
+  await page.getByRole('heading', { name: 'Plumnote' }).and(page.locator(':focus')).waitFor();
   await page.keyboard.press('Escape');
   await row.and(page.locator(':focus')).waitFor();
 });

@@ -8,11 +8,12 @@ interface Place {
 }
 
 const isFocusLost = () => document.activeElement === document.body;
+const titleOf = (pane: HTMLElement) => pane.querySelector<HTMLElement>('h1[tabindex]');
 const buttonsOf = (pane: HTMLElement) => [...(pane.parentElement ?? pane).querySelectorAll('button')];
 
 /**
  * Whoever comes back to a pane finds it as it was. What had the focus often goes with its pane, or with what it did;
- * the focus then stays in its row, else on the shown pane.
+ * the focus then stays in its row, else on the title of the shown pane.
  */
 export function usePanePlaces(key: string) {
   const places = useRef(new Map<string, Place>());
@@ -37,7 +38,8 @@ export function usePanePlaces(key: string) {
     const catchFocus = () => {
       if (!isFocusLost()) return;
       // Its first button opens its page, so that a second Enter does no harm.
-      const next = (row?.isConnected && row.querySelector('button')) || shown.current;
+      const pane = shown.current;
+      const next = (row?.isConnected && row.querySelector('button')) || (pane && titleOf(pane)) || pane;
       next?.focus({ preventScroll: true });
     };
     const changes = new MutationObserver(() => {

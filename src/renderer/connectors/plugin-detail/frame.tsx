@@ -16,16 +16,15 @@ interface DetailHeroProps {
   badge?: ReactNode;
   description?: ReactNode;
   actions?: ReactNode;
-  /** Lets the title take the focus. */
   titleRef?: Ref<HTMLHeadingElement>;
 }
 
-/** The head of a page that tells of one thing. */
+/** The head of a page that tells of one thing. Its title takes the focus, so that a screen reader names the page. */
 export const DetailHero = ({ icon, title, badge, description, actions, titleRef }: DetailHeroProps) => (
   <header className="tamb-plugins-detail__hero">
     {icon}
     <div>
-      <h1 data-detail-hero-title ref={titleRef} tabIndex={titleRef ? -1 : undefined}>
+      <h1 data-detail-hero-title ref={titleRef} tabIndex={-1}>
         <bdi>{title}</bdi>
         {badge}
       </h1>
