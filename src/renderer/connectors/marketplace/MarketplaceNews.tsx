@@ -1,5 +1,6 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { announce } from '../../platform/overlays/announcements.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
@@ -56,8 +57,17 @@ function ActionNotice({ notice, isOnItsPage, onDismiss }: ActionNoticeProps) {
     notice.kind === 'success'
       ? data.servers.find(({ id, name }) => id === notice.serverId || name === notice.serverName)
       : undefined;
+  const news = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (document.hasFocus()) return undefined;
+    // Screen readers pass over what comes while the user is still in the browser, signing in.
+    const tell = () => void announce(news.current?.innerText ?? '');
+    addEventListener('focus', tell, { once: true });
+    return () => removeEventListener('focus', tell);
+  }, [notice]);
   return (
     <div
+      ref={news}
       className="tamb-plugins-notice ui-floating"
       role={notice.kind === 'error' ? 'alert' : 'status'}
       data-tone={notice.kind}
