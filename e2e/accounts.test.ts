@@ -51,6 +51,8 @@ test('a second account comes while the first one’s tokens are being renewed, a
   await control.clearFaults();
   await app.chat.botRow('Server Bot').click();
   await app.chat.send(words.Bob);
+  // A busy computer stores by then which Bot was chosen.
+  await app.chat.said('Server Bot', words.Bob).waitFor();
   await app.chat.field.fill('Half a thought');
 
   await switchTo('Ada');
