@@ -90,8 +90,8 @@ test('account, settings and what the pages keep are there after a restart', asyn
   await app.quit();
   await app.start();
   await expect.poll(readTheme).toBe('dark');
-  // The page wore it before anybody answered its calls.
-  expect(await app.page.evaluate(() => tamb.boot.mainEdge)).toBe('starting');
+  // It came with the page's start, which waits for no call.
+  expect(await app.page.evaluate(() => tamb.boot.theme.preference)).toBe('dark');
   await app.process.settled;
   await expect.poll(() => answerOf('getMivrenAuthStatus')).toMatchObject({ kind: 'logged-in' });
   expect(await answerOf('readManyClientPersistence', { include: ['global/trial.'], exclude: [] })).toEqual({
