@@ -24,6 +24,8 @@ export interface BoxGatewayDescriptor {
   bearer?: string;
   /** Time from which on the connection has to be resolved again. */
   authorizationRefreshAtMs?: number;
+  /** The backend gave no answer, so this is where the box was the last time. */
+  isUnconfirmed?: true;
 }
 
 /** What opens the gateway's port: one token for the whole network or, without it, the port's own. */

@@ -53,6 +53,21 @@ test('after the coordinator has died, a new one serves the same page over a new 
   expect(app.processes.map(({ exitCode, signalCode }) => exitCode ?? signalCode)).not.toContain(null);
 });
 
+test('a start while the backend is away says that nobody knows the way, though the last one is tried', async () => {
+  const { app } = await startForAda();
+  await app.quit();
+  await bench.cloud.control.setReachable({ isReachable: false });
+  const page = await (await bench.start()).openPage();
+  await page.request();
+  const { events } = await page.link(1);
+  const lines = () => events.filter(({ family }) => family === 'gateway-stream');
+  const isUnknown = () => lines().some(({ payload }) => (payload as { isWayUnknown?: true }).isWayUnknown);
+  await page.until(() => isUnknown() || undefined);
+  await bench.cloud.control.setReachable({ isReachable: true });
+  await page.until(() => (lines().at(-1)!.payload as { isLive: boolean }).isLive || undefined);
+  expect(lines().at(-1)!.payload).toEqual({ isLive: true });
+});
+
 test('a prompt for one account never reaches the box of the next', async () => {
   const { app, page } = await startForAda();
   expect(await send(page, 'From Ada', 'a1')).toEqual(accepted);
@@ -159,11 +174,13 @@ test('the way to the box outlives the app, sealed, and serves while the backend 
     call: 'EnsureTambBox',
     does: backendRefusal('permission_denied', { hint: 'CLOUD_AGENT_STORAGE_DISABLED' }),
   });
-  await nextPage.call('countAgents');
-  expect(await nextPage.call('countAgents')).toMatchObject({
-    status: 'failed',
-    failure: { transportKind: 'no_storage', failureMetadata: { kind: 'no-storage' } },
-  });
+  // The stored way may be faster than the refusal.
+  await expect
+    .poll(() => nextPage.call('countAgents'))
+    .toMatchObject({
+      status: 'failed',
+      failure: { transportKind: 'no_storage', failureMetadata: { kind: 'no-storage' } },
+    });
   expect(readFileSync(join(bench.folder, 'gateway-descriptor.json'), 'utf8')).toContain('"entries":{}');
 });
 

@@ -43,7 +43,7 @@ export interface TambGatewayClient {
   runEventLoop(): Promise<void>;
   isStreamLive(): boolean;
   isBoxAsleep(): boolean;
-  /** Whether the box's address is unknown, by the host's latest answer to anybody. */
+  /** Whether nobody can say where the box is now, by the host's latest answer to anybody. */
   isWayUnknown(): boolean;
   forceReconnect(cause?: string): Promise<void>;
   noteNetworkReturn(): Promise<{ reconnecting: boolean }>;

@@ -32,7 +32,7 @@ export function createConnectionResolver(deps: {
       deps.noteWay(false);
       throw unresolved(error);
     });
-    deps.noteWay(true);
+    deps.noteWay(!descriptor.isUnconfirmed);
     // The pause may have begun while the host was looking.
     pause.throwIfPaused();
     return connectionOf(descriptor);

@@ -97,7 +97,11 @@ test('a refused account loses its stored route, and an outage leaves it', async 
   await resolve({ mayServeStored: true });
   calls[0]!.reject(new Error('down'));
   await expect(calls[0]!.promise).rejects.toThrow('down');
-  expect(await resolve({ mayServeStored: true })).toEqual({ ...stored, routeAccountScope: ada });
+  expect(await resolve({ mayServeStored: true })).toEqual({
+    ...stored,
+    routeAccountScope: ada,
+    isUnconfirmed: true,
+  });
   const refusal = new BoxRefusedError('blocked', { kind: 'box-blocked', reason: '', display: null });
   calls[1]!.reject(refusal);
   await expect(calls[1]!.promise).rejects.toThrow(refusal);

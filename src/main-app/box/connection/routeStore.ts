@@ -51,6 +51,8 @@ export function boxRouteStore(
   const { cache, mayStoreRoute, clock } = deps;
   let confirmed: Turn | null = null;
   let refresh: Refresh | null = null;
+  /** The last question was in vain. */
+  let unanswered: Turn | null = null;
   const withdrawn = new Set<AccountScope>();
 
   const currentTurn = (): Turn => ({ scope: deps.accountScope(), generation: deps.accountGeneration() });
@@ -64,6 +66,7 @@ export function boxRouteStore(
     const isOurs = scope === undefined || (descriptor.routeAccountScope ?? scope) === scope;
     if (!isCurrent(turn) || !isOurs) return;
     confirmed = turn;
+    unanswered = null;
     if (scope !== undefined) {
       withdrawn.delete(scope);
       if (mayStoreRoute()) cache.write(scope, descriptor);
@@ -79,7 +82,9 @@ export function boxRouteStore(
       noteLive(turn, descriptor);
       return descriptor;
     } catch (error) {
-      if (turn.scope !== undefined && isCurrent(turn) && forbidsStoredRoute(error)) {
+      if (!isCurrent(turn)) throw error;
+      unanswered = turn;
+      if (turn.scope !== undefined && forbidsStoredRoute(error)) {
         withdrawn.add(turn.scope);
         cache.remove(turn.scope);
       }
@@ -126,6 +131,6 @@ export function boxRouteStore(
     if (!stored) return fresh.answer;
     watch(fresh);
     // Stored for this account only. Without its name, the daemon would take the box for another's and end its work.
-    return { ...stored, routeAccountScope: scope };
+    return { ...stored, routeAccountScope: scope, ...(isCurrent(unanswered) && { isUnconfirmed: true }) };
   };
 }
