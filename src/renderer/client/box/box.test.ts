@@ -216,8 +216,26 @@ test('a box that leaves its sleep counts as waking, but not for ever', async () 
   expect(client.isBoxWaking.get()).toBe(false);
 });
 
+test('a sleeping box isn’t taken for waking when the coordinator is replaced, by the account’s next or another’s', async () => {
+  const { host, client } = await open();
+  const seen: boolean[] = [];
+  client.isBoxWaking.subscribe(() => seen.push(client.isBoxWaking.get()));
+  const sleep = () => client.connection.ingestStream({ isLive: false, isAsleep: true });
+  const isUp = () => client.connection.snapshots.get().transport === 'connected';
+  sleep();
+  host.coordinatorOf('ada').die();
+  await vi.waitUntil(() => !isUp());
+  host.sendPort();
+  await vi.waitUntil(isUp);
+  sleep();
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob' && isUp());
+  sleep();
+  expect(seen).toEqual([]);
+});
+
 test('no box wakes while the backend is away, and a running one needn’t', () => {
-  const up = { isStreamLive: true, isBoxAsleep: false, isWayUnknown: false };
+  const up = { transport: 'connected' as const, isStreamLive: true, isBoxAsleep: false, isWayUnknown: false };
   const connection = createCell(up);
   const watch = createWakeWatch({ connection, hostPhase: createCell('settled'), clock: createManualClock() });
   const isWakingAfterSlowCall = () => {

@@ -19,7 +19,9 @@ export interface WakeWatch {
 }
 
 export function createWakeWatch(deps: {
-  connection: CellView<Pick<ConnectionSnapshot, 'isStreamLive' | 'isBoxAsleep' | 'isWayUnknown'>>;
+  connection: CellView<
+    Pick<ConnectionSnapshot, 'transport' | 'isStreamLive' | 'isBoxAsleep' | 'isWayUnknown'>
+  >;
   hostPhase: CellView<BoxHostPhase>;
   clock: Clock;
 }): WakeWatch {
@@ -31,10 +33,12 @@ export function createWakeWatch(deps: {
     isWaking.set(false);
   };
   const lineNow = () => {
-    const { isStreamLive, isBoxAsleep, isWayUnknown } = connection.get();
+    const { transport, isStreamLive, isBoxAsleep, isWayUnknown } = connection.get();
     if (isStreamLive) return 'live';
     if (isWayUnknown) return 'lost';
-    return isBoxAsleep || !['settled', 'following'].includes(hostPhase.get()) ? 'asleep' : 'down';
+    if (isBoxAsleep || !['settled', 'following'].includes(hostPhase.get())) return 'asleep';
+    // A new coordinator has yet to find out that the box sleeps.
+    return transport === 'connected' ? 'down' : 'untold';
   };
   let line = lineNow();
   const isOver = () => line === 'live' || line === 'lost';
