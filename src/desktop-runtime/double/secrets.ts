@@ -16,6 +16,8 @@ export function createSecrets(world: World): Secrets {
   return {
     isAvailable: () => isAvailable ?? false,
     whenSettled: async () => (isAvailable ??= world.secretService === 'available'),
+    // Nobody answers a question later on.
+    whenOpen: () => new Promise(() => {}),
     seal: (text) => reach().seal(text),
     open: (bytes) => reach().open(bytes),
   };

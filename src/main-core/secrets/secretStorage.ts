@@ -48,6 +48,8 @@ export type SecretReading<Present> = ({ kind: 'present' } & Present) | { kind: '
 export interface SecretStorage {
   isEncryptedStorageAvailable(): boolean;
   waitForEncryptedStorage(): Promise<boolean>;
+  /** Resolves once the keyring is open, which may be long after that wait has ended. */
+  whenEncryptedStorageOpens(): Promise<void>;
   /** Null for what is missing or can't be opened. */
   readSecret(name: string): Promise<string | null>;
   /** Waits until the keyring has answered, so that the secret comes to lie where it outlives the process. */
@@ -84,11 +86,14 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
   const memory = createMemoryHome();
   const file = createFileHome(openSecretRecordFile(join(options.dataFolder, 'secrets.json')), secrets);
   let isSettled = false;
-  const settle = lazy(async () => {
-    const isAvailable = await secrets.whenSettled();
+  const wait = lazy(async () => {
+    await secrets.whenSettled();
     isSettled = true;
-    return isAvailable;
   });
+  const settle = async () => {
+    await wait();
+    return secrets.isAvailable();
+  };
 
   /** A session that began in memory stays there: half of it must not come from another account's file. */
   const homeOf = (name: string): SecretHome => {
@@ -132,6 +137,7 @@ export function createSecretStorage(options: SecretStorageOptions): SecretStorag
   return {
     isEncryptedStorageAvailable: () => secrets.isAvailable(),
     waitForEncryptedStorage: settle,
+    whenEncryptedStorageOpens: secrets.whenOpen,
     async readSecret(name) {
       const { home, entries } = look(name);
       if (isAccountSecret(name)) return home.open(activeSecrets(entries ?? {})[name]);

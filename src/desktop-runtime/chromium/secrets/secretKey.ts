@@ -19,15 +19,14 @@ const LOCKED_FAULT = 'NoStorageAccess';
 
 /**
  * Reads the app's key from the desktop's secret service, which keeps a new one if it has none. The service may ask
- * the user to unlock it. No process can exit while it waits for that, so one of its own waits, and is killed when the
- * host no longer wants the answer.
+ * the user to unlock it. No process can exit while it waits for that, so one of its own waits, and ends with the host.
  */
-export async function readSecretKey(appName: string, signal: AbortSignal): Promise<SecretKey> {
+export async function readSecretKey(appName: string): Promise<SecretKey> {
   const library = createRequire(import.meta.url).resolve('@napi-rs/keyring');
   const script = `(${keepKey.toString()})(...process.argv.slice(1))`;
   const args = ['-e', script, library, appName, String(KEY_LENGTH), LOCKED_FAULT];
   try {
-    const { stdout } = await run(process.execPath, args, { signal, killSignal: 'SIGKILL' });
+    const { stdout } = await run(process.execPath, args);
     return readAnswer(stdout);
   } catch {
     return { kind: 'missing' };

@@ -7,7 +7,7 @@ import { makeFirstKeyring } from './firstKeyring.ts';
 import { createSealing } from './sealing.ts';
 import { readSecretKey, type SecretKey } from './secretKey.ts';
 
-/** For a user who has to find a password, and for a question that nobody ever sees. */
+/** Nobody waits longer for a user who has to find a password, or who never sees the question. */
 const unlocking = createDeadlinePolicy({ name: 'tamb-secret-service', timeoutMs: 60_000 });
 
 /** A start into the tray shows no window, and a service may not answer. */
@@ -27,9 +27,23 @@ type State =
 export function createSecrets(appName: string, whenWindowShows: Promise<void>): Secrets {
   let state: State = { kind: 'asking' };
   let settled: Promise<boolean> | null = null;
+  const opened = Promise.withResolvers<void>();
 
-  const read = () =>
-    unlocking.run((signal) => readSecretKey(appName, signal)).catch((): SecretKey => ({ kind: 'locked' }));
+  const take = (found: SecretKey) => {
+    if (state.kind === 'open') return;
+    state = found.kind === 'key' ? { kind: 'open', sealing: createSealing(found.key) } : found;
+    if (state.kind === 'open') opened.resolve();
+  };
+  const read = () => {
+    const reading = readSecretKey(appName);
+    return unlocking
+      .run(() => reading)
+      .catch((): SecretKey => {
+        // The question stays on the screen, for a user who may be away while the session starts.
+        void reading.then(take);
+        return { kind: 'locked' };
+      });
+  };
   /** KWallet's question for the password would lie behind a window that comes after it, and that waits for the answer. */
   const canAsk = lazy(() => preparing.run(() => whenWindowShows).catch(() => {}));
   const ask = async () => {
@@ -39,7 +53,7 @@ export function createSecrets(appName: string, whenWindowShows: Promise<void>): 
       await canAsk();
       if (await makeFirstKeyring(process.env)) found = await read();
     }
-    state = found.kind === 'key' ? { kind: 'open', sealing: createSealing(found.key) } : found;
+    take(found);
     return state.kind === 'open';
   };
   const reach = () => {
@@ -52,6 +66,7 @@ export function createSecrets(appName: string, whenWindowShows: Promise<void>): 
   return {
     isAvailable: () => state.kind === 'open',
     whenSettled: () => (settled ??= ask()),
+    whenOpen: () => opened.promise,
     seal: (text) => reach().seal(text),
     open: (bytes) => reach().open(bytes),
   };

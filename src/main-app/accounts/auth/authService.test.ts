@@ -60,6 +60,21 @@ test('a browser sign-in outlives the app, and no token lies open', async () => {
   expect(JSON.stringify(bench.reports)).not.toContain(token);
 });
 
+test('whoever answers the keyring’s question long after the start is signed in then, and at the next start', async () => {
+  await bench.signInLongAgo(bench.start(), 'ada@example.test');
+  const answer = Promise.withResolvers<void>();
+  const late = bench.start({ whenKeyringAnswered: answer.promise });
+  expect(await late.getStatus()).toEqual({ kind: 'logging-in' });
+  await vi.waitFor(() => expect(late.published).toEqual([{ kind: 'logged-out' }]));
+  answer.resolve();
+  await vi.waitFor(() => expect(late.published.at(-1)).toMatchObject(ada));
+  const refreshed = await late.getValidAccessToken();
+
+  const next = bench.start();
+  await next.secrets.waitForEncryptedStorage();
+  expect(await next.getValidAccessToken()).toBe(refreshed);
+});
+
 test('a clock that is hours fast costs one refresh, and not one with each call', async () => {
   const aheadMs = 3 * 3_600_000;
   const app = bench.start({ clock: { ...realClock, now: () => realClock.now() + aheadMs } });

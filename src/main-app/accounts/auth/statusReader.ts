@@ -16,14 +16,21 @@ export function createStatusReader(
 ): () => Promise<AuthStatus> {
   const { secrets, secureStorage, session, epoch, stored, mutateCredentials } = context;
 
+  const publishUnlessSigningIn = () => {
+    // A sign-in that has begun meanwhile tells of its own end.
+    const isSigningIn = epoch.isOwnedByLogin(epoch.current()) && context.published()?.kind === 'logging-in';
+    if (!isSigningIn) context.publishSoon();
+  };
   /** Publishes the status once it has settled, for pages that were told to wait. */
   const publishWhenSettled = lazy(async () => {
     await secureStorage
       .settle()
       .catch((error: unknown) => reportDesktopEdgeFailure('mivren-auth', 'secure-storage-settle', error));
-    // A sign-in that has begun meanwhile tells of its own end.
-    const isSigningIn = epoch.isOwnedByLogin(epoch.current()) && context.published()?.kind === 'logging-in';
-    if (!isSigningIn) context.publishSoon();
+    publishUnlessSigningIn();
+    if (secrets.isEncryptedStorageAvailable()) return;
+    // Nobody was there to answer the keyring's question, and whoever does so now is signed in after all.
+    await secrets.whenEncryptedStorageOpens();
+    publishUnlessSigningIn();
   });
 
   return async () => {

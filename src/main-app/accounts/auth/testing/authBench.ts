@@ -21,6 +21,8 @@ export interface StartOptions extends Partial<AuthServiceOptions> {
   env?: Record<string, string>;
   /** Lets storing go wrong. */
   disk?: (secrets: SecretStorage) => Partial<SecretStorage>;
+  /** For a user who is away when the keyring asks for its password. */
+  whenKeyringAnswered?: Promise<void>;
 }
 
 export interface Report {
@@ -47,8 +49,9 @@ export async function openBench(options: { secretService?: 'available' | 'missin
   const user: { email: string | null } = { email: 'ada@example.test' };
 
   /** Each call is a start of the app. */
-  const start = ({ env: moreEnv, disk, ...changes }: StartOptions = {}) => {
-    const stored = createSecretStorage({ dataFolder: folder, secrets: createSlowKeyring(runtime.secrets) });
+  const start = ({ env: moreEnv, disk, whenKeyringAnswered, ...changes }: StartOptions = {}) => {
+    const keyring = createSlowKeyring(runtime.secrets, whenKeyringAnswered);
+    const stored = createSecretStorage({ dataFolder: folder, secrets: keyring });
     const secrets = { ...stored, ...disk?.(stored) };
     const service = createAuthService({
       environment: readDesktopEnvironment({ ...env, ...moreEnv }, runtime),

@@ -1,17 +1,26 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Secrets } from '../../../../desktop-runtime/contract/secrets.ts';
 
-/** At every start of the app, the keyring takes its time to answer. */
-export function createSlowKeyring(secrets: Secrets): Secrets {
-  let isSettled = false;
+/**
+ * At every start of the app, the keyring takes its time to answer. Given the moment at which the user types its
+ * password, nobody waits that long.
+ */
+export function createSlowKeyring(secrets: Secrets, whenAnswered?: Promise<void>): Secrets {
+  let isOpen = false;
+  const open = async () => {
+    await whenAnswered;
+    isOpen = await secrets.whenSettled();
+    return isOpen;
+  };
   return {
     ...secrets,
-    isAvailable: () => isSettled && secrets.isAvailable(),
+    isAvailable: () => isOpen,
     async whenSettled() {
       await setTimeout(5);
-      const isAvailable = await secrets.whenSettled();
-      isSettled = true;
-      return isAvailable;
+      return whenAnswered ? false : open();
+    },
+    async whenOpen() {
+      await open();
     },
   };
 }
