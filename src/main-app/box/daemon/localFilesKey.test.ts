@@ -22,9 +22,15 @@ test('the key of local files is made once, and an unopened one is never lost', a
   ]);
   expect(same).toBe(key);
   expect(await readOrCreateLocalFilesKey(start(secrets))).toBe(key);
-  expect(await readOrCreateLocalFilesKey(start(keyring('missing')))).toBeNull();
 
   const stored = read();
+  // It lasts for as long as the app runs.
+  const locked = start(keyring('missing'));
+  const passing = await readOrCreateLocalFilesKey(locked);
+  expect(passing).toBeTypeOf('string');
+  expect(await readOrCreateLocalFilesKey(locked)).toBe(passing);
+  expect(read()).toEqual(stored);
+
   // The desktop's keyring was made anew.
   expect(await readOrCreateLocalFilesKey(start())).not.toBe(key);
   expect(Object.values(read())).toContain(stored['local-files-key']);

@@ -8,7 +8,7 @@ type Secrets = Pick<SecretStorage, 'waitForEncryptedStorage' | 'readSecret' | 'w
 /** Two keys made at once would leave one caller with a key that nobody keeps. */
 const running = new WeakMap<Secrets, Promise<string | null>>();
 
-/** The key under which the local execution daemon keeps its files. Null when it can't be kept: files then stay plain. */
+/** The key under which the local execution daemon keeps its files. Null when none can be made: files then stay plain. */
 export function readOrCreateLocalFilesKey(secrets: Secrets): Promise<string | null> {
   const reading =
     running.get(secrets) ??
@@ -20,8 +20,8 @@ export function readOrCreateLocalFilesKey(secrets: Secrets): Promise<string | nu
 }
 
 async function readOrCreate(secrets: Secrets): Promise<string | null> {
-  // A key that ends with the process would make the files of today unreadable tomorrow.
-  if (!(await secrets.waitForEncryptedStorage())) return null;
+  // Without a keyring the key ends with the app, as the sign-in does for which the files are made.
+  await secrets.waitForEncryptedStorage();
   const stored = await secrets.readSecret(LOCAL_FILES_KEY_SECRET).catch(reportedAs('read'));
   if (stored && isLocalFilesKey(stored)) return stored;
   const key = createLocalFilesKey();
