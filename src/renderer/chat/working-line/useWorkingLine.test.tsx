@@ -6,19 +6,18 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { Client } from '../../client/client.ts';
-import { blankRow } from '../../client/roster/agentRow.ts';
+import { type AgentRow, blankRow } from '../../client/roster/agentRow.ts';
 import { EMPTY_ROSTER } from '../../client/roster/rosterSnapshot.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { prompt, reply, toolCall } from '../rows/testing/sampleEntries.ts';
 import { useWorkingLine } from './useWorkingLine.tsx';
 
-const agentsById = new Map([['b', { ...blankRow('b'), isRunning: true }]]);
-
-test('what the Bot says takes the line’s place, which comes back only if it works on', async () => {
+async function open(chat: AgentRow, members: AgentRow[] = []) {
   const clock = createManualClock();
+  const agentsById = new Map([chat, ...members].map((row) => [row.id, row]));
   const client = { clock, roster: { snapshots: createCell({ ...EMPTY_ROSTER, agentsById }) } };
   const Line = (newest: { last: TranscriptEntry; installGeneration: number }) =>
-    useWorkingLine('b', '', newest, null) ? 'at work' : 'nothing';
+    useWorkingLine(chat.id, '', newest, null) ? 'at work' : 'nothing';
   const line = (last: TranscriptEntry, installGeneration = 1) => (
     <TambClientProvider client={client as unknown as Client}>
       <Line last={last} installGeneration={installGeneration} />
@@ -29,7 +28,11 @@ test('what the Bot says takes the line’s place, which comes back only if it wo
     await render(line(last, installGeneration));
     return container.textContent;
   };
+  return { clock, container, after };
+}
 
+test('what the Bot says takes the line’s place, which comes back only if it works on', async () => {
+  const { clock, container, after } = await open({ ...blankRow('b'), isRunning: true });
   expect(await after(reply('r', { streaming: true }, ''))).toBe('at work');
   expect(await after(reply('r', { streaming: true }))).toBe('nothing');
   await act(() => clock.advance(5000));
@@ -41,4 +44,11 @@ test('what the Bot says takes the line’s place, which comes back only if it wo
   expect(await after(toolCall('t'))).toBe('at work');
   // Read anew, with words that may be old.
   expect(await after(reply('u'), 2)).toBe('at work');
+});
+
+test('in a group, the line stays for whoever works on when another one has spoken', async () => {
+  const group = { ...blankRow('g'), isGroup: true, memberIds: ['b', 'c'], isRunning: true };
+  const { after } = await open({ ...group, activeGroupMemberId: 'c' }, [blankRow('b'), blankRow('c')]);
+  expect(await after(reply('r', { author: { id: 'b' } }))).toBe('at work');
+  expect(await after(reply('s', { author: { id: 'c' } }))).toBe('nothing');
 });

@@ -80,7 +80,8 @@ export function useWorkingLine(
     ? `${last.id}:${Math.floor((streamingLengthOf(last) ?? 0) / RENEWED_EVERY_CHARACTERS)}`
     : null;
   const isAnswerGrowing = useIsAlive(signOfLife, props !== null);
-  const hasJustSpoken = useIsNew(last ? wordsOf(last) : null, installGeneration) && setup === null;
+  const hasNewWords = useIsNew(last ? wordsOf(last) : null, installGeneration);
+  const hasJustSpoken = hasNewWords && setup === null && !isAnotherAtWork(props, agentId, last);
   // Right under the user's message it leads a turn, and later it trails what the Bot has said.
   const placement = !last || hasOpenPrompt ? 'leading' : 'trailing';
   return useMemo(
@@ -99,6 +100,13 @@ export function useWorkingLine(
 /** Names what the Bot has said, and once more when it has said all of it; null for other entries. */
 const wordsOf = (entry: TranscriptEntry): string | null =>
   entry.kind === 'send-message' && !isHiddenEntry(entry) ? `${entry.id}:${entry.streaming === true}` : null;
+
+/** In a group, others go on while one has just spoken. */
+function isAnotherAtWork(props: WorkingLineProps | null, chatId: string, last: TranscriptEntry | undefined) {
+  const speakerId = last?.kind === 'send-message' ? last.author?.id : undefined;
+  const atWork = props ? [...props.members, ...(props.readers ?? [])] : [];
+  return atWork.some(({ id }) => id !== chatId && id !== speakerId);
+}
 
 /** Whether these words came a moment ago, and not with a reading of the conversation. */
 function useIsNew(words: string | null, installGeneration: number): boolean {
