@@ -1,6 +1,10 @@
 import { subscribe } from 'node:diagnostics_channel';
-import type { Socket } from 'node:net';
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
+import { isIPv6, type Socket } from 'node:net';
 import { networkInterfaces } from 'node:os';
+
+const ANY_PORT = 443;
 
 const open = new Set<Socket>();
 
@@ -13,15 +17,36 @@ export const watchConnections = (): void =>
   });
 
 /**
- * Ends each connection that began at an address which this computer no longer has. Nothing can come by it any more, and
- * neither end would be told: a request would wait for its answer as long as it may. Whoever waits hears at once that
- * the connection broke.
+ * Ends each connection that a change of network has cut, which neither end would be told of: a request would wait for
+ * its answer as long as it may. Whoever waits hears at once that the connection broke. Either its address is gone, or a
+ * VPN has come that now takes what goes to the other end, and drops what still bears the address from before.
  */
-export function endLostConnections(interfaces = networkInterfaces()): void {
-  const own = Object.values(interfaces).flatMap((found = []) => found.map(({ address }) => address));
-  for (const socket of open) {
-    const { localAddress } = socket;
-    if (localAddress && !own.includes(localAddress))
+export async function endLostConnections(interfaces = networkInterfaces()): Promise<void> {
+  const linkOf = (address: string) =>
+    Object.keys(interfaces).find((link) => interfaces[link]!.some((own) => own.address === address));
+  await Promise.all(
+    [...open].map(async (socket) => {
+      const { localAddress, remoteAddress } = socket;
+      if (!localAddress || !remoteAddress) return;
+      const link = linkOf(localAddress);
+      const wayNow = link && (await addressTowards(remoteAddress));
+      // An address may change on a link that stays, as those of IPv6 do each day.
+      if (link && (!wayNow || linkOf(wayNow) === link)) return;
       socket.destroy(Object.assign(new Error('The network has changed'), { code: 'ECONNRESET' }));
+    }),
+  );
+}
+
+/** Where a new connection would begin, or nothing if there is no way. Sends nothing. */
+async function addressTowards(remoteAddress: string): Promise<string | undefined> {
+  const probe = createSocket(isIPv6(remoteAddress) ? 'udp6' : 'udp4');
+  try {
+    probe.connect(ANY_PORT, remoteAddress);
+    await once(probe, 'connect');
+    return probe.address().address;
+  } catch {
+    return undefined;
+  } finally {
+    probe.close();
   }
 }

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer, type RequestListener, type Server } from 'node:http';
+import { createServer, request, type RequestListener, type Server } from 'node:http';
 import { createServer as createTlsServer } from 'node:https';
 import { type AddressInfo, getDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import { type NetworkInterfaceInfo, tmpdir } from 'node:os';
@@ -88,10 +88,13 @@ test('without variables, the system’s proxy is the one in the desktop’s sett
   expect(await proxyFor('https://a.test')).toBe('DIRECT');
 });
 
+const linkWith = (...addresses: string[]) =>
+  addresses.map((address) => ({ address }) as NetworkInterfaceInfo);
+
 test('an address may take long to answer where no IPv6 makes the next one fail at once', () => {
   onTestFinished(() => setAttemptTime());
   const timeWith = (...addresses: string[]) => {
-    setAttemptTime({ eth0: addresses.map((address) => ({ address }) as NetworkInterfaceInfo) });
+    setAttemptTime({ eth0: linkWith(...addresses) });
     return getDefaultAutoSelectFamilyAttemptTimeout();
   };
   expect(timeWith('10.0.0.2', '2a02:8071::5')).toBeLessThanOrEqual(500);
@@ -139,16 +142,27 @@ test('what only reads survives a kept connection that has ended, and what may ch
   expect(cutOff).toEqual(['GET', 'POST']);
 });
 
-test('what waits for an answer at an address that is gone hears at once that the connection broke', async () => {
+test('what waits for an answer hears at once that a change of network has cut its connection', async () => {
   watchConnections();
-  const asked = Promise.withResolvers<void>();
-  const port = await serve(() => asked.resolve());
-  const answer = fetch(`http://127.0.0.1:${port}/`, { method: 'POST' }).catch((error: Error) => error.cause);
-  await asked.promise;
-  endLostConnections();
-  expect(await Promise.race([answer, sleep(50, 'still open')])).toBe('still open');
-  endLostConnections({});
-  expect(await answer).toMatchObject({ code: 'ECONNRESET' });
+  const asked = vi.fn();
+  const port = await serve(asked);
+  const ask = (localAddress: string) =>
+    new Promise<unknown>((resolve) => request({ port, localAddress }).on('error', resolve).end());
+  const [own, other] = [ask('127.0.0.1'), ask('127.0.0.2')];
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
+  const isOpen = (answer: Promise<unknown>) => Promise.race([answer, sleep(50, 'still open')]);
+  const home = linkWith('127.0.0.1', '127.0.0.2');
+
+  await endLostConnections({ home });
+  expect([await isOpen(own), await isOpen(other)]).toEqual(['still open', 'still open']);
+  // Another link has come, and now leads there.
+  await endLostConnections({ vpn: linkWith('127.0.0.1'), home: linkWith('127.0.0.2') });
+  expect([await isOpen(own), await other]).toEqual([
+    'still open',
+    expect.objectContaining({ code: 'ECONNRESET' }),
+  ]);
+  await endLostConnections({});
+  expect(await own).toMatchObject({ code: 'ECONNRESET' });
 });
 
 test('a redirect can’t lead out of a deployment', async () => {

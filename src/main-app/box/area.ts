@@ -80,7 +80,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     onSuspend: (fn) => system.power.on('suspend', fn),
     onResume: (fn) => system.power.on('resume', fn),
     onNetworkReturn() {
-      endLostConnections();
+      void endLostConnections();
       return tellCoordinator(legs.legs.noteNetworkReturn);
     },
     onBackendReturn: () => tellCoordinator(legs.legs.noteBackendReturn),

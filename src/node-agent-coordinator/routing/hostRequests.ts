@@ -54,7 +54,7 @@ export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
         deps.acceptMachineId(args.machineId);
         return done;
       case 'noteNetworkReturn':
-        endLostConnections();
+        void endLostConnections();
         tail?.noteNetworkReturn();
     }
     if (declarationOf(method)?.nameInBox) {
