@@ -35,6 +35,7 @@ test.each([
   ['https://a.test/x,https://b.test/y，然后', 'a', ['a.test/x', 'b.test/y']],
   ['见 https://a.test/x。在**这里**看[说明](https://b.test)。', 'strong, a', ['a.test/x', '这里', '说明']],
   ['《https://a.test/x》 https://b.test/y؟**نعم**', 'strong, a', ['a.test/x', 'b.test/y', 'نعم']],
+  ['שלח ל-ada@a.test, או ל-x-y@a.test.', 'a', ['ada@a.test', 'x-y@a.test']],
   ['open “www.a.test” or „https://b.test“', 'a', ['a.test', 'b.test']],
   ['https://a.test’s own and «https://b.test/x»', 'a', ['a.test', 'b.test/x']],
   ['**「重要」**です **제목(부제)**은', 'strong', ['「重要」', '제목(부제)']],

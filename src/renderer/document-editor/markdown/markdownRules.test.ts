@@ -84,12 +84,12 @@ test('stars that mark notes stay, also before a bracket without a space', () => 
   expect(line.tokens).toMatchObject([{ type: 'text', text }]);
 });
 
-test('a bare address ends with the sentence, though no space follows', () => {
-  const text = '詳しくは https://example.com/a。次へ';
+test.each([
+  ['詳しくは https://example.com/a。次へ', 'https://example.com/a'],
+  ['שלח ל-ada@example.com.', 'mailto:ada@example.com'],
+])('a bare address begins and ends within the sentence, also without spaces: %s', (text, href) => {
   const [line] = createEditorMarkdownTokenizer().lexer(text) as [Tokens.Paragraph];
-  expect(line.tokens).toContainEqual(
-    expect.objectContaining({ type: 'link', href: 'https://example.com/a' }),
-  );
+  expect(line.tokens).toContainEqual(expect.objectContaining({ type: 'link', href }));
 });
 
 test('what an editor adds to markdown counts outside of marks alone, and for it alone', () => {

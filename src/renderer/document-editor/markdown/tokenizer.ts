@@ -52,9 +52,15 @@ class EditorTokenizer extends Tokenizer {
 
   /** Without a space, the rest of the sentence would belong to the address. */
   override url(source: string) {
+    if (source.startsWith('-')) return undefined;
     const link = super.url(source);
     const [address = ''] = link?.raw.split(ADDRESS_END, 1) ?? [];
     return link?.raw === address ? link : super.url(address);
+  }
+
+  /** In Hebrew, a hyphen joins the word for “to” to a mail address, which begins after it. */
+  override inlineText(source: string) {
+    return super.inlineText(/^-+(?=\w[\w.+-]*@)/.exec(source)?.[0] ?? source);
   }
 }
 

@@ -1,9 +1,12 @@
 import type { Link, PhrasingContent } from 'mdast';
 import { ADDRESS_END } from '../../../../foundation/model/links/addressesInText.ts';
 
-/** A comma or the like before a further address, or quotes and punctuation that the parser doesn't know. */
+/**
+ * A comma or the like before a further address, or quotes and punctuation that the parser doesn't know. In Hebrew, a
+ * hyphen joins the word for “to” to a mail address.
+ */
 const SEPARATOR = new RegExp(
-  `[,;\\|](?=https?://|www\\.)|${ADDRESS_END.source}[^]*?(?=https?://|www\\.|$)|[‘’…]s?$`,
+  `^-+|[,;\\|](?=https?://|www\\.)|${ADDRESS_END.source}[^]*?(?=https?://|www\\.|$)|[‘’…]s?$`,
   'giv',
 );
 
