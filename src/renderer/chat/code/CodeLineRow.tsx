@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { RIGHT_TO_LEFT_LETTER } from '../../platform/input/readingDirection.ts';
 import { fontStyleToCss } from './tokenizers/fontStyle.ts';
 import type { CodeLine } from './tokenizers/tokenizer.ts';
 
@@ -15,12 +16,17 @@ export interface CodeLineRowProps {
 /** A row's text is its line and a line break, and nothing else: copying and finding read it. */
 export const CodeLineRow = memo(function CodeLineRow(props: CodeLineRowProps) {
   const { tokens, lineNumber, showLineNumbers, isHighlighted, guides, tabSize, wordWrap } = props;
+  const isMixed = tokens.some(({ content }) => RIGHT_TO_LEFT_LETTER.test(content));
   return (
     <span className="ui-default-code__line" data-highlighted={isHighlighted ? '' : undefined}>
       {showLineNumbers && (
         <span className="ui-default-code__line-number" data-number={lineNumber} aria-hidden />
       )}
-      <span className="ui-default-code__line-content" data-wrap={wordWrap ? '' : undefined}>
+      <span
+        className="ui-default-code__line-content"
+        data-wrap={wordWrap ? '' : undefined}
+        data-mixed={isMixed ? '' : undefined}
+      >
         {guides.map((level) => (
           <span
             key={level}

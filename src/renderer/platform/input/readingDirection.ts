@@ -1,5 +1,9 @@
 export type Direction = 'ltr' | 'rtl';
 
+/** Finds a letter of a script that runs from right to left. */
+export const RIGHT_TO_LEFT_LETTER =
+  /[\p{sc=Arabic}\p{sc=Hebrew}\p{sc=Syriac}\p{sc=Thaana}\p{sc=Nko}\p{sc=Adlam}]/u;
+
 export const directionOf = (element: Element): Direction =>
   getComputedStyle(element).direction === 'rtl' ? 'rtl' : 'ltr';
 

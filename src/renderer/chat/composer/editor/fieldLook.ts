@@ -1,7 +1,7 @@
 import type { Node } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
-import type { Direction } from '../../../platform/input/readingDirection.ts';
+import { type Direction, RIGHT_TO_LEFT_LETTER } from '../../../platform/input/readingDirection.ts';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { isEmptyDocument } from './seeding.ts';
 
@@ -10,8 +10,6 @@ export const surfaceClasses = {
   plain: { paragraph: 'tamb-plain-paragraph', link: 'tamb-plain-link', empty: 'tamb-plain-empty' },
 };
 
-const rightToLeft = /[\p{sc=Arabic}\p{sc=Hebrew}\p{sc=Syriac}\p{sc=Thaana}\p{sc=Nko}\p{sc=Adlam}]/u;
-
 /** That of the first letter. Not `dir="auto"`, which would go by the names in chips, and is left to right when empty. */
 function directionOfText(doc: Node): Direction | undefined {
   let letter: string | undefined;
@@ -19,7 +17,7 @@ function directionOfText(doc: Node): Direction | undefined {
     letter ??= text?.match(/\p{L}/u)?.[0];
     return letter === undefined;
   });
-  if (letter !== undefined) return rightToLeft.test(letter) ? 'rtl' : 'ltr';
+  if (letter !== undefined) return RIGHT_TO_LEFT_LETTER.test(letter) ? 'rtl' : 'ltr';
 }
 
 /** What makes the editable element a text field: its role, name, direction and placeholder. */
