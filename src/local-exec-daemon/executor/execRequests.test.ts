@@ -1,6 +1,7 @@
 import {
   existsSync,
   linkSync,
+  mkdirSync,
   readdirSync,
   readFileSync,
   rmSync,
@@ -11,6 +12,7 @@ import {
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { CONSENT_MISSING } from '../../foundation/local-tools/decideUse.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
 import { openOutputFiles } from '../shell/outputFiles.ts';
 import { ALREADY_STARTED } from './permissionGate.ts';
 import { ADA, BOB, consented, type ExecutorBench, executorBench } from './testing/executorBench.ts';
@@ -46,6 +48,23 @@ test('an approved command runs once, however often and to whichever daemon it is
   await ask(exec({ backgroundShellSpawnArgs: { command: COMMAND } }, approvalId));
   await ask(exec({ shellStreamArgs: { command: `${COMMAND} ` } }, approvalId));
   expect(readFileSync(join(root, 'runs'), 'utf8')).toBe('ran\n');
+});
+
+test('what has started is remembered for a week, and no longer, also by a daemon that runs on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { startsFolder } = executorBench().paths;
+  mkdirSync(startsFolder);
+  for (const days of [6, 8]) {
+    const mark = join(startsFolder, `${days} days ago`);
+    writeFileSync(mark, '');
+    const at = new Date(Date.now() - days * DAY_MS);
+    utimesSync(mark, at, at);
+  }
+  await vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(DAY_MS);
+    expect(readdirSync(startsFolder)).toEqual(['6 days ago']);
+  });
 });
 
 test('whoever has chosen "always" is asked again once the team says "ask"', async () => {

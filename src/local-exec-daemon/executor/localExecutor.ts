@@ -1,5 +1,7 @@
 import { hostname } from 'node:os';
 import { readCurrentDeviceSwitches } from '../../foundation/local-tools/currentSettings.ts';
+import { DAY_MS } from '../../foundation/timing/durations.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { terminalsFolderOf } from '../files/confine.ts';
 import { DEFAULT_MAX_FILE_BYTES } from '../files/fileLimit.ts';
 import { privateFoldersOf } from '../files/privateFolders.ts';
@@ -31,8 +33,10 @@ export function createLocalExecutor(
   let isClosed = false;
 
   const ledger = openConsentLedger(userData);
-  // Old marks only take up room.
-  ledger.pruneStarts().catch(() => {});
+  // Old marks only take up room, and a daemon may run for weeks.
+  const pruning = createPollingPolicy({ name: 'consent-marks', intervalMs: DAY_MS }).start(() =>
+    ledger.pruneStarts().catch(() => {}),
+  );
   const gateDeps = { userData, terminalsFolder, ledger, isRetired: () => isClosed || options.isRetired() };
   const privateFolders = privateFoldersOf(options);
   const execs = createExecRequests(root, maxFileBytes, privateFolders, options.instruments);
@@ -93,6 +97,7 @@ export function createLocalExecutor(
     localToolHelperName: () => toolSets.map((set) => set.localToolHelperName?.()).find(Boolean),
     async close() {
       isClosed = true;
+      pruning.dispose();
       for (const { cancellation } of running) cancellation.abort();
       await Promise.allSettled([
         execs.close(),
