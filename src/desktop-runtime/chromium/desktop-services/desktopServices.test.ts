@@ -114,7 +114,7 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   opened.on('close', () => heard.push('close'));
   opened.show();
   await vi.waitFor(() => expect(shown).toHaveLength(1));
-  expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, 'bots', 'Ada', 'a &#60; b &#38; c', ['default', 'Open']]);
+  expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, 'bots', 'Ada', 'a &lt; b &amp; c', ['default', 'Open']]);
   expect(shown[0]![6]).toContainEqual(['desktop-entry', [expect.anything(), ['bots']]]);
   await vi.waitFor(() => expect(heard).toEqual(['click']));
   signal('ActionInvoked', 'us', 7, 'default');

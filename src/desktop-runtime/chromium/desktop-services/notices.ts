@@ -94,7 +94,7 @@ export function createNotices(parts: NoticesParts): DesktopNotices {
 function messageOf({ appName, icon }: NoticesParts, options: NoticeOptions, { abilities }: Desk): unknown[] {
   const { title, body, silent, urgency, clickLabel = '' } = options;
   const replaces = 0;
-  const text = abilities.includes('body-markup') ? body.replaceAll(/[&<>]/g, escapeMark) : body;
+  const text = abilities.includes('body-markup') ? body.replaceAll(/[&<>]/g, (mark) => MARKS[mark]!) : body;
   const actions = abilities.includes('actions') ? [CLICK, clickLabel] : [];
   const hints = [
     ['urgency', ['y', urgency === 'critical' ? 2 : 1]],
@@ -105,4 +105,5 @@ function messageOf({ appName, icon }: NoticesParts, options: NoticeOptions, { ab
   return [appName, replaces, icon, title, text, actions, hints, asLongAsUsual];
 }
 
-const escapeMark = (mark: string) => `&#${mark.charCodeAt(0)};`;
+/** By name, since GNOME would show their numbers. */
+const MARKS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
