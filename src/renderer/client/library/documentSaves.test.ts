@@ -173,7 +173,10 @@ test('what was typed while a Bot worked stays, also once the page is closed', as
   expect(backend.calls).toBe(calls);
 });
 
-test('a Bot that only seems to rest, since the line fails, takes nothing back either', async () => {
+test.each([
+  ['rest', [], 'Five posters.\n', 'Five posters hang there now.\n'],
+  ['begin anew', ['bot'], 'Four posters hang high.\n', 'Four posters hang there now high.\n'],
+])('a Bot that only seems to %s while the line fails takes nothing back', async (_, bots, theirs, both) => {
   const { clock, running, backend, start } = open('Four posters.\n');
   const writer = (await start()).openWriter(locator);
   writer.noteShown(versionOf('Four posters.\n'), true);
@@ -183,11 +186,13 @@ test('a Bot that only seems to rest, since the line fails, takes nothing back ei
   await clock.advance(10_000);
   backend.fails = 'before';
   await writer.save('Four posters hang there.\n');
+  await clock.advance(10_000);
+  running.set(new Map(bots.map((id) => [id, clock.now()])));
   backend.fails = '';
   await writer.save('Four posters hang there.\n');
-  backend.stored = 'Five posters.\n';
+  backend.stored = theirs;
   await writer.save('Four posters hang there now.\n');
-  expect(backend.stored).toBe('Five posters hang there now.\n');
+  expect(backend.stored).toBe(both);
 });
 
 test('what was typed in another window is kept by that one alone, or it would come twice', async () => {

@@ -71,7 +71,7 @@ const MOST_UNCLEAR = 10;
 const MOST_READ = 60;
 /** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
 const UNKNOWN = 'unknown';
-/** A Bot's last text may arrive so long after its work has ended. While the line fails, saves fail more often than that. */
+/** A Bot's last text may arrive so long after its work has ended, and the news of who works after the line is back. */
 const LATE_MS = 4000;
 
 function parseUnsaved(value: unknown): UnsavedDocument | null {
@@ -162,12 +162,15 @@ export function createDocumentSaves({
   /** The same, as the last Bot began. */
   let stoodThen = new Map<string, readonly string[]>();
   let [running, workedUntilMs] = [0, -Infinity];
-  const areAtWork = () => running > 0 || clock.monotonicNow() - workedUntilMs < LATE_MS;
+  /** Infinity while saves fail. Without a line, Bots only seem to rest, and then to begin. */
+  let cutUntilMs = -Infinity;
+  const isLately = (atMs: number) => clock.monotonicNow() - atMs < LATE_MS;
+  const areAtWork = () => running > 0 || isLately(Math.max(workedUntilMs, cutUntilMs));
   const noteRuns = () => {
     // One that begins reads the newest.
     if (!areAtWork()) for (const [key, texts] of stood) stood.set(key, texts.slice(-1));
     const { size } = runningSince.snapshots.get();
-    if (size > running) stoodThen = new Map(stood);
+    if (size > running && !isLately(cutUntilMs)) stoodThen = new Map(stood);
     running = size;
     workedUntilMs = clock.monotonicNow();
   };
@@ -210,9 +213,11 @@ export function createDocumentSaves({
       let answer: DocumentSaved | undefined;
       try {
         answer = await desktop.saveDocument({ locator, source, revision: stored.revision || UNKNOWN });
+        if (cutUntilMs === Infinity) cutUntilMs = clock.monotonicNow();
+      } catch (error) {
+        if (!refusalOf(error)) cutUntilMs = Infinity;
+        throw error;
       } finally {
-        // Without a line, Bots only seem to rest.
-        if (!answer) workedUntilMs = clock.monotonicNow();
         // It may stand there though the answer was lost.
         if (answer?.kind !== 'changed') noteStood(locator, source);
       }
