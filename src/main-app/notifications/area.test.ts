@@ -103,7 +103,7 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
       ? page.call('sendPrompt', { agentId, prompt: text, clientNonce: 'one' })
       : chat.sendOrvoBotUserMessage({ agentId, text, messageId: 'two' }));
     await until(() =>
-      expect(shown.slice(index)).toEqual([{ title, body: '1 &#60; 2 &#38; 3', isOpen: true }]),
+      expect(shown.slice(index)).toEqual([{ title, body: '1 &lt; 2 &amp; 3', isOpen: true }]),
     );
     click(index + 1);
     await until(() => expect(opened.at(-1)).toBe(agentId));
