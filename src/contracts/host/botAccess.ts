@@ -85,6 +85,9 @@ export interface AccessCandidates {
   slackChannels?: SlackChannel[];
 }
 
+/** The code with which what gives a Bot to a team is refused once the team's administrator has turned sharing off. */
+export const SHARING_DISABLED = 'sharing/disabled';
+
 export interface SharingRefusal {
   kind: 'refused';
   /** For the user. */

@@ -1,23 +1,22 @@
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
 import type { OrvoBot } from './orvoBot.ts';
+import { namingDisabledSharing } from './sharingRefusal.ts';
 
 export interface AgentAccessHandlerDeps extends Pick<OrvoBot, 'team' | 'teamLinkPreview'> {
   rosters: Pick<ServerRosters, 'outdatedBy'>;
 }
 
-export const agentAccessHandlers = ({
-  team,
-  teamLinkPreview,
-  rosters: { outdatedBy },
-}: AgentAccessHandlerDeps) =>
-  ({
-    setOrvoBotAgentVisibility: ({ agentId }) => outdatedBy(team.setVisibility(agentId)),
-    cloneOrvoBotAgentToTeam: ({ agentId, ...options }) => outdatedBy(team.cloneToTeam(agentId, options)),
-    shareOrvoBotAgentInPlace: ({ agentId, teamId }) => outdatedBy(team.shareInPlace(agentId, teamId)),
+export function agentAccessHandlers({ team, teamLinkPreview, rosters }: AgentAccessHandlerDeps) {
+  const { outdatedBy } = rosters;
+  const sharedBy = <Answer>(change: Promise<Answer>) => outdatedBy(namingDisabledSharing(change));
+  return {
+    setOrvoBotAgentVisibility: ({ agentId }) => sharedBy(team.setVisibility(agentId)),
+    cloneOrvoBotAgentToTeam: ({ agentId, ...options }) => sharedBy(team.cloneToTeam(agentId, options)),
+    shareOrvoBotAgentInPlace: ({ agentId, teamId }) => sharedBy(team.shareInPlace(agentId, teamId)),
     readOrvoBotAgentInPlaceShare: ({ agentId }) => team.readInPlaceShare(agentId),
     awaitOrvoBotAgentInPlaceShare: ({ agentId }) => outdatedBy(team.awaitInPlaceShare(agentId)),
-    publishOrvoBotAgent: ({ agentId }) => outdatedBy(team.publish(agentId)),
+    publishOrvoBotAgent: ({ agentId }) => sharedBy(team.publish(agentId)),
     unpublishOrvoBotAgent: ({ agentId }) => outdatedBy(team.unpublish(agentId)),
     hasOrvoBotAgentPastMeetings: ({ agentId }) => team.hasPastMeetings(agentId),
 
@@ -39,4 +38,5 @@ export const agentAccessHandlers = ({
 
     getOrvoBotTeamLinkPreview: teamLinkPreview.get,
     setOrvoBotTeamLinkPreview: ({ teamId, isEnabled }) => teamLinkPreview.set(teamId, isEnabled),
-  }) satisfies Partial<MainEdgeHandlers>;
+  } satisfies Partial<MainEdgeHandlers>;
+}

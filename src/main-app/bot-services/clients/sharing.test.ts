@@ -4,9 +4,11 @@ import { realClock } from '../../../foundation/clock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
+import { SHARING_DISABLED } from '../../../contracts/host/botAccess.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { readAccessState } from './accessState.ts';
+import { agentAccessHandlers } from './agentAccessHandlers.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
 
 const BOT = botIds.server;
@@ -118,4 +120,18 @@ test('a phone is linked by its code', async () => {
   expect(await confirm('000000')).toEqual({ kind: 'wrong_code', triesLeft: 2 });
   expect(await confirm('123456')).toMatchObject({ kind: 'linked' });
   expect(await messaging.listLinkedPhones()).toMatchObject([{ address: address.number }]);
+});
+
+test('whoever gives a Bot to a team hears that its administrator has turned sharing off', async () => {
+  const { control } = bench.cloud;
+  await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme' }] });
+  await control.setHabits({ sharing: { isDisabled: true } });
+  const handlers = agentAccessHandlers({ ...orvoBot, rosters: { outdatedBy: (change) => change } });
+  const ends = await Promise.allSettled([
+    handlers.shareOrvoBotAgentInPlace({ agentId: BOT, teamId: 7 }),
+    handlers.cloneOrvoBotAgentToTeam({ agentId: BOT, offerEntryId: 'one', teamId: 7 }),
+    handlers.setOrvoBotAgentVisibility({ agentId: BOT, visibility: 'team' }),
+    handlers.publishOrvoBotAgent({ agentId: BOT }),
+  ]);
+  expect(ends).toMatchObject(ends.map(() => ({ reason: { code: SHARING_DISABLED } })));
 });

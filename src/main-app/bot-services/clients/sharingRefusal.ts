@@ -1,10 +1,11 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { backendHeaders, type SharingHint } from '../../../contracts/host/backendWire.ts';
-import type { SharingRefusal } from '../../../contracts/host/botAccess.ts';
+import { SHARING_DISABLED, type SharingRefusal } from '../../../contracts/host/botAccess.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { ErrorDetails_Error, ErrorDetailsSchema } from '../../../proto/duzaziru/v1/shared_pb.js';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 
-const SHARING_DISABLED = 'Sharing Bots is turned off for your team.';
+const DISABLED_MESSAGE = 'Sharing Bots is turned off for your team.';
 
 export const hasSharingHint = (error: unknown, hint: SharingHint): boolean =>
   error instanceof ConnectError && error.metadata.get(backendHeaders.sharingHint) === hint;
@@ -13,7 +14,7 @@ export const hasSharingHint = (error: unknown, hint: SharingHint): boolean =>
 export function refusalOrThrow(error: unknown): SharingRefusal {
   if (!isConnectError(error, Code.FailedPrecondition)) throw error;
   if (hasSharingHint(error, 'sharing-disabled'))
-    return { kind: 'refused', message: SHARING_DISABLED, reason: 'sharing-disabled' };
+    return { kind: 'refused', message: DISABLED_MESSAGE, reason: 'sharing-disabled' };
   const message = error
     .findDetails(ErrorDetailsSchema)
     .find((entry) => entry.error === ErrorDetails_Error.CUSTOM_MESSAGE && !entry.details?.isRetryable)
@@ -21,3 +22,10 @@ export function refusalOrThrow(error: unknown): SharingRefusal {
   if (!message) throw error;
   return { kind: 'refused', message };
 }
+
+/** For calls whose answer has no room for a refusal. The page may have learnt long ago that sharing is allowed. */
+export const namingDisabledSharing = <Answer>(call: Promise<Answer>): Promise<Answer> =>
+  call.catch((error: unknown) => {
+    if (!hasSharingHint(error, 'sharing-disabled')) throw error;
+    throw new EdgeCallFailure({ code: SHARING_DISABLED, detail: DISABLED_MESSAGE });
+  });

@@ -1,3 +1,5 @@
+import { SHARING_DISABLED } from '../../../contracts/host/botAccess.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import type { ShareRunFailureReason } from './vocabulary.ts';
 
 export interface ShareRefusal {
@@ -19,6 +21,11 @@ export class ShareRefusalError extends Error {
 export class SharingDisabledError extends Error {
   override name = 'SharingDisabledError';
 }
+
+/** Some calls answer so, others fail with a code of that name. */
+export const isSharingDisabled = (error: unknown): boolean =>
+  error instanceof SharingDisabledError ||
+  (error instanceof ClientError && error.failure.code === SHARING_DISABLED);
 
 /** Its message is the backend's, worded for the user. */
 export class AccessRefusedError extends Error {

@@ -4,10 +4,10 @@ import { isBackendUnreached, isTransportFailure } from '../roster/writeFailures.
 import { text } from './messages.ts';
 import {
   AccessRefusedError,
+  isSharingDisabled,
   type ShareRefusal,
   ShareRefusalError,
   ShareRunFailure,
-  SharingDisabledError,
 } from './shareErrors.ts';
 
 /** `otherwise` is said of a failure that has no words of its own. */
@@ -16,7 +16,7 @@ export function shareFailureText(
   error: unknown,
   otherwise: MessageId = text.wentWrong,
 ): string {
-  if (error instanceof SharingDisabledError) return say(text.sharingHeld);
+  if (isSharingDisabled(error)) return say(text.sharingHeld);
   if (error instanceof AccessRefusedError) return error.message;
   if (error instanceof ClientError && error.failure.display) return error.failure.display.detail;
   if (isTransportFailure(error) || isBackendUnreached(error)) return say(text.offline);

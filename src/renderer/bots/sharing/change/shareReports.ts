@@ -1,9 +1,9 @@
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import {
   AccessRefusedError,
+  isSharingDisabled,
   ShareRefusalError,
   ShareRunFailure,
-  SharingDisabledError,
 } from '../../../client/sharing/shareErrors.ts';
 import type { ShareChange } from '../../../client/sharing/vocabulary.ts';
 
@@ -31,6 +31,6 @@ export function changedReportOf(change: ShareChange): Report<'access_changed'> {
 
 export function failureKindOf(error: unknown): Report<'write_failed'>['failure'] {
   if (error instanceof ShareRunFailure) return error.result;
-  const refusals = [AccessRefusedError, SharingDisabledError, ShareRefusalError];
-  return refusals.some((refusal) => error instanceof refusal) ? 'refused' : 'other';
+  const isRefusal = error instanceof AccessRefusedError || error instanceof ShareRefusalError;
+  return isRefusal || isSharingDisabled(error) ? 'refused' : 'other';
 }
