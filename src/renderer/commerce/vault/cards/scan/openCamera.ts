@@ -4,6 +4,13 @@ export interface OpenCamera {
   deviceId: string | undefined;
 }
 
+export interface CameraOptions {
+  chosenId: string | undefined;
+  signal: AbortSignal;
+  /** Somebody may have unplugged it. The element would show its last picture for ever. */
+  onGone(): void;
+}
+
 const stop = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop();
 };
@@ -11,8 +18,7 @@ const stop = (stream: MediaStream) => {
 /** Shows a camera in the element until the signal aborts. A picture that comes later is let go at once. */
 export async function openCamera(
   video: HTMLVideoElement,
-  chosenId: string | undefined,
-  signal: AbortSignal,
+  { chosenId, signal, onGone }: CameraOptions,
 ): Promise<OpenCamera | undefined> {
   const { mediaDevices } = navigator;
   const stream = await mediaDevices.getUserMedia({
@@ -32,6 +38,7 @@ export async function openCamera(
     return undefined;
   }
   signal.addEventListener('abort', close, { once: true });
+  for (const track of stream.getTracks()) track.addEventListener('ended', onGone, { signal });
   video.srcObject = stream;
   try {
     await video.play();

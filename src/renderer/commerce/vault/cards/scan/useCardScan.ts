@@ -30,6 +30,10 @@ export function useCardScan({ earlierPhotos, onRead }: CardScan) {
 
   const readEarlierPhotos = useEffectEvent(() => earlierPhotos);
   const giveRead = useEffectEvent(onRead);
+  const scanAgain = useCallback(() => {
+    setView({ kind: 'starting' });
+    setAttempt((before) => before + 1);
+  }, []);
 
   useEffect(() => {
     if (!video) return;
@@ -43,7 +47,8 @@ export function useCardScan({ earlierPhotos, onRead }: CardScan) {
       return Object.keys(fields).length > 0 ? fields : 'not_found';
     }
     async function run(element: HTMLVideoElement) {
-      const opened = await openCamera(element, chosenId, signal);
+      // Another camera may stand in for one that has gone. If none does, this says so.
+      const opened = await openCamera(element, { chosenId, signal, onGone: scanAgain });
       if (!opened) return;
       setCamera(opened);
       const result = await scanCard(
@@ -77,11 +82,7 @@ export function useCardScan({ earlierPhotos, onRead }: CardScan) {
       setView({ kind: 'no-picture', problem });
     });
     return () => stopping.abort();
-  }, [video, chosenId, attempt, cardPhotos, clock]);
+  }, [video, chosenId, attempt, cardPhotos, clock, scanAgain]);
 
-  const scanAgain = useCallback(() => {
-    setView({ kind: 'starting' });
-    setAttempt((before) => before + 1);
-  }, []);
   return { attach, view, camera, chooseCamera, scanAgain };
 }
