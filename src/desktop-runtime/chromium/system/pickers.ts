@@ -1,9 +1,10 @@
 import { basename } from 'node:path';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { Life } from '../../contract/life.ts';
 import type { System } from '../../contract/system.ts';
 import type { AppWindow } from '../../contract/windows.ts';
-import type { FileChooser } from '../desktop-services/fileChooser.ts';
+import type { ChooserRequest, FileChooser } from '../desktop-services/fileChooser.ts';
 import type { OpenWindows } from '../windows/windows.ts';
 import { pickByFileInput } from './pickByFileInput.ts';
 import type { Ask } from './question.ts';
@@ -16,17 +17,36 @@ export interface PickerParts {
   folder: Life['folder'];
 }
 
+const untilDialogHasFocus = createPollingPolicy({
+  name: 'tamb-dialog-focus',
+  intervalMs: 300,
+  leading: false,
+});
+
 export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pickTarget'> {
   const { windows, fileChooser, ask } = parts;
   /** The browser drops a second file dialog without a word. */
   const fileDialogs = createTaskQueue();
+
   const numberOf = (window: AppWindow | undefined) => window?.systemNumber() ?? null;
+  const choose = async (over: AppWindow | undefined, request: ChooserRequest) => {
+    // GNOME may leave the focus beneath the dialog, and passes it on once the window there asks for it.
+    const focusing = untilDialogHasFocus.start(async () => {
+      if (over?.state.isFocused) over.focus();
+      else focusing.dispose();
+    });
+    try {
+      return await fileChooser(request);
+    } finally {
+      focusing.dispose();
+    }
+  };
 
   return {
     pickFile({ over, title = 'Choose a folder', fileTypes = [], picks = 'file' }) {
       // For a folder, a file input would read all that is in it, and ask about an upload.
       if (picks === 'folder')
-        return fileChooser({ kind: 'folder', title, over: numberOf(over) }).catch(() =>
+        return choose(over, { kind: 'folder', title, over: numberOf(over) }).catch(() =>
           askForFolder(ask, { title, ...(over && { over }) }, parts.folder('home')),
         );
       return fileDialogs.run(async () => {
@@ -38,7 +58,7 @@ export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pi
     },
     pickTarget({ over, title = 'Save', suggestedName }) {
       const [folder, name] = [parts.folder('downloads'), basename(suggestedName)];
-      return fileChooser({ kind: 'target', title, over: numberOf(over), folder, name }).catch(() =>
+      return choose(over, { kind: 'target', title, over: numberOf(over), folder, name }).catch(() =>
         askForTarget(ask, { title, ...(over && { over }) }, folder, name),
       );
     },
