@@ -244,7 +244,7 @@ test.each([
   expect([...element.querySelectorAll('a')].map((link) => link.textContent.trim())).toEqual(links);
 });
 
-test('blocks are marked by what stands around them', async () => {
+test('blocks are marked by what stands around them, and by the caret', async () => {
   const { element } = await open(
     '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',
   );
@@ -252,7 +252,7 @@ test('blocks are marked by what stands around them', async () => {
     block.getAttributeNames().filter((name) => name.startsWith('data-rte') || name === 'style'),
   );
   expect(marks).toEqual([
-    [],
+    ['data-rte-written'],
     ['data-rte-caption'],
     ['data-rte-before-block'],
     ['data-rte-figure', 'data-rte-before-block'],

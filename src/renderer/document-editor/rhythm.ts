@@ -1,6 +1,6 @@
 import { Extension } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
-import { Plugin, PluginKey } from '@tiptap/pm/state';
+import { type EditorState, Plugin, PluginKey } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
 
 const isFigure = (node: Node) =>
@@ -62,7 +62,14 @@ function rhythmOf(doc: Node): DecorationSet {
   return DecorationSet.create(doc, found);
 }
 
-/** Marks what the style sheet can't see for itself: which block stands before which. */
+/** In a block that the browser hasn't laid out yet, it would put the caret before the first letter. */
+function writtenBlock({ selection: { $from } }: EditorState): Decoration[] {
+  return $from.depth === 0
+    ? []
+    : [Decoration.node($from.before(1), $from.after(1), { 'data-rte-written': '' })];
+}
+
+/** Marks what the style sheet can't see for itself: which block stands before which, and where somebody writes. */
 export const documentRhythm = Extension.create({
   name: 'documentRhythm',
   addProseMirrorPlugins: () => [
@@ -74,7 +81,7 @@ export const documentRhythm = Extension.create({
       },
       props: {
         decorations(state) {
-          return this.getState(state);
+          return this.getState(state)?.add(state.doc, writtenBlock(state));
         },
       },
     }),
