@@ -28,7 +28,8 @@ export interface TeamPolicy {
   lift(): void;
 }
 
-const REFRESH_MS = 15 * 60_000;
+/** Nothing announces what the administrators forbid, or allow again. */
+const REFRESH_MS = 60_000;
 
 export function createTeamPolicy(deps: {
   readTeamAdminSettings(): Promise<TeamAdminSettings>;
