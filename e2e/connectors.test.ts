@@ -33,10 +33,11 @@ test('what is installed stays while the catalogue can’t be read', async () => 
 
 test('by keyboard, Escape leads from a plugin’s page back to where it was opened', async () => {
   const { page } = app;
-  const row = button(/^Plumnote/);
+  // Further down than what is drawn first.
+  const row = button(/^Signpost/);
   await row.press('Enter');
   // Where the focus is, a screen reader says which page has opened.
-  await page.getByRole('heading', { name: 'Plumnote' }).and(page.locator(':focus')).waitFor();
+  await page.getByRole('heading', { name: 'Signpost' }).and(page.locator(':focus')).waitFor();
   await page.keyboard.press('Escape');
   await row.and(page.locator(':focus')).waitFor();
 });

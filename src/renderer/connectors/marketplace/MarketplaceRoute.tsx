@@ -57,6 +57,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
     pane.kind === 'browse' ? 'marketplace_frame' : 'section',
   );
   const [addedName, setAddedName] = useState<string | null>(null);
+  const [hasGoneOn, noteGoneOn] = useState(false);
   const [newsEdge, setNewsEdge] = useState<NewsEdge>('end');
   const actions = useMarketplaceActions({ ...data, agentId, onGone: () => move({ kind: 'gone', pane }) });
 
@@ -76,6 +77,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const go = (step: Parameters<typeof move>[0]) => {
     places.remember();
     dismissNews();
+    noteGoneOn(true);
     move(step);
   };
   const open = (target: MarketplaceTarget) => go({ kind: 'push', target });
@@ -103,7 +105,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
   const isForm = pane.kind === 'detail' && pane.target.kind === 'custom-plugin';
   const place = isForm ? undefined : placeOf(stack);
   return (
-    <MarketplaceContext value={{ data, actions, agentId, addedName, open }}>
+    <MarketplaceContext value={{ data, actions, agentId, addedName, hasGoneOn, open }}>
       <WindowFrame
         title={say(text.marketplace)}
         closeLabel={say(text.backToChats)}

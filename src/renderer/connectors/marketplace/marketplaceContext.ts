@@ -10,6 +10,8 @@ export interface Marketplace {
   agentId: string | null;
   /** The user's own server that was just added. */
   addedName: string | null;
+  /** The user has gone on from the pane that opened first, and may come back to it. */
+  hasGoneOn: boolean;
   open(target: MarketplaceTarget): void;
 }
 

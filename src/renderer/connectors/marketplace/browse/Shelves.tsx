@@ -10,17 +10,20 @@ import { OtherBots } from './OtherBots.tsx';
 import { firstShelvesOf, SHELF_LIMIT, shelvesOf } from './shelves.ts';
 import { ThisMacShelf } from './ThisMac.tsx';
 
-/** The first page: a few of each kind. What is out of sight comes with the next frame. */
+/**
+ * The first page: a few of each kind. What is out of sight comes with the next frame, but for whoever comes back to
+ * where they were.
+ */
 export function MarketplaceShelves({
   categories: { categories, sections },
 }: {
   categories: MarketplaceCategories;
 }) {
-  const { data, open } = useMarketplace();
+  const { data, hasGoneOn, open } = useMarketplace();
   const macApps = useVisibleMacApps();
   const { installCounts } = data;
   const shelves = useMemo(() => shelvesOf(sections, installCounts), [sections, installCounts]);
-  const count = useDeferredValue(shelves.length, firstShelvesOf(shelves));
+  const count = useDeferredValue(shelves.length, hasGoneOn ? undefined : firstShelvesOf(shelves));
   const hasMac = categories[0]?.key === 'mac';
   return (
     <>
