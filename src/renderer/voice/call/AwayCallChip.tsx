@@ -72,7 +72,7 @@ export function AwayCallChip() {
     if (!store.getCanonicalSnapshot().surfaces.overlay?.committed[0]) closeTopDialog();
   };
   return (
-    // Rises anew above each dialog that opens, which would hide it.
+    // Mounted anew above each dialog that opens, which hides what was there, from screen readers too.
     <OnTop key={latest.turn} isOverWindowView={isOverWindowView}>
       <VoiceCallChip {...{ call, isBehindQuestion, onPress }} />
     </OnTop>
