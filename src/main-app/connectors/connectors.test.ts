@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { McpListingUpdate } from '../../contracts/host/connectors.ts';
+import { catalogue } from '../../local-cloud/mcp/catalogue.ts';
 import type { CloudTeam } from '../../local-cloud/world/teams.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
@@ -153,6 +154,10 @@ test('a plugin brings its servers, and takes them along', async () => {
   });
   await expect(call('installEntry', { entryId: '99' })).rejects.toMatchObject({
     code: 'mcp-config/unknown-plugin',
+  });
+  const blocked = catalogue.find(({ displayName }) => displayName === 'Night market')!;
+  await expect(call('installEntry', { entryId: String(blocked.id) })).rejects.toMatchObject({
+    code: 'mcp-config/admin-blocked',
   });
   const installed = await call('installEntry', { entryId: idOf('GitHub') });
   expect(installed.servers).toMatchObject([

@@ -5,6 +5,7 @@ import type {
   PluginListing,
 } from '../../../../contracts/host/connectors.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import { EdgeCallFailure } from '../../../../foundation/edge/edgeCallFailure.ts';
 import { createKeyedTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import type { McpDisplayServer } from '../displayServer.ts';
 import type { AccountServers } from '../accountServers.ts';
@@ -67,6 +68,12 @@ export function createPluginWrites({ writer, accountServers, ...deps }: PluginWr
             { kind: 'unknown_plugin', pluginId: entryId },
             'This plugin isn’t in the marketplace any more.',
           );
+        // The page may have listed it long ago.
+        if (plugin.teamAdminInstallBlocked)
+          throw new EdgeCallFailure({
+            code: 'mcp-config/admin-blocked',
+            detail: 'The team’s administrator doesn’t allow this plugin.',
+          });
         const missing = (plugin.fields ?? []).filter(
           ({ key, isRequired, isSecret, defaultValue }) =>
             isRequired &&

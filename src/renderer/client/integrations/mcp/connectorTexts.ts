@@ -129,6 +129,7 @@ export function mcpConfigFailureText(failure: McpConfigFailure, { say }: Say = p
 
 const configRefusals = new Map([
   ['mcp-config/account-required', text.account_required],
+  ['mcp-config/admin-blocked', text.disabledByTeamAdmin],
   ['mcp-config/team-required', text.team_required],
   ['mcp-config/team-policy-unavailable', text.team_policy_unavailable],
   ['mcp-config/settings-changed', text.settings_changed],
