@@ -351,6 +351,19 @@ test('a look at a document changes nothing in it, and a word more adds that word
   expect(after.replace('¤', '')).toBe(before);
 });
 
+test('a new line begins with its first letter, also when that comes before the line is drawn', async () => {
+  await link().click();
+  const text = stage('Hidden marks').getByRole('textbox', { name: 'Hidden marks' });
+  await text.getByText('The end.').click();
+  await app.page.keyboard.press('End');
+  const isBusy = app.page.evaluate(() => {
+    for (const end = performance.now() + 300; performance.now() < end; );
+  });
+  await Promise.all([isBusy, ...['Enter', 'o', 'n'].map((key) => app.page.keyboard.press(key))]);
+  await text.getByText('on', { exact: true }).waitFor();
+  await close('Hidden marks');
+});
+
 test('nothing gets out of a hostile page, and what the user types stays in the app', async () => {
   const address = app.page.url();
   const opened = app.openedUrls();
