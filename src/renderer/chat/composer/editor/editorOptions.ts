@@ -6,7 +6,7 @@ import type { EmojiOptions, MentionOptions, SkillOptions } from '../menus/menuOp
 export type EditorSurface = 'prompt' | 'plain';
 
 export interface PromptEditorHandle {
-  /** Focuses the editor, with the caret at the end. */
+  /** Focuses the editor, with the caret at the end. Whoever writes there already keeps it. */
   focus(): void;
   /** Gives up the focus. */
   leave(): void;

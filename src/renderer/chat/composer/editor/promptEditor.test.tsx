@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { TextSelection } from '@tiptap/pm/state';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { blankRow } from '../../../client/roster/agentRow.ts';
@@ -70,7 +71,7 @@ function openEditor(
     made.handle.paste(new ClipboardEvent('paste', { clipboardData }));
   };
   const rows = () => made.menus.flatMap((menu) => menu.shown.get()?.rows ?? []).map(({ label }) => label);
-  return { ...made, told, type, paste, press, rows };
+  return { ...made, view, told, type, paste, press, rows };
 }
 
 test.each([
@@ -163,6 +164,15 @@ test.each([
   const { paste, told } = openEditor({ prompt: '>' });
   paste(entries);
   expect(told.content.prompt).toBe(prompt);
+});
+
+test('what leads to the field late leaves the caret to who writes there already', () => {
+  const { handle, view, told, type } = openEditor({ prompt: 'one two' });
+  handle.focus();
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, 4)));
+  handle.focus();
+  type('!');
+  expect(told.content.prompt).toBe('one! two');
 });
 
 test('an unusable document gives way to its prompt, which opens no menu, and a late clearing keeps new words', () => {

@@ -48,7 +48,10 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
 
   const handle: PromptEditorHandle = {
     dictated: createDictatedWords(view),
-    focus: whileAlive(focusEnd),
+    focus: whileAlive(() => {
+      if (view.hasFocus()) view.dispatch(view.state.tr.scrollIntoView());
+      else focusEnd();
+    }),
     leave: whileAlive(() => view.dom.blur()),
     isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,
     isComposing: () => !editor.isDestroyed && view.composing,

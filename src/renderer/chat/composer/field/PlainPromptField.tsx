@@ -47,7 +47,7 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
       reportTyped(element.value);
     };
     const handle: PromptEditorHandle = {
-      focus,
+      focus: () => document.activeElement === element || focus(),
       leave: () => element.blur(),
       restore,
       insertText,
