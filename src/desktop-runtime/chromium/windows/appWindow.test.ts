@@ -75,9 +75,12 @@ test('a hidden window goes away also where only those that take input can be min
 
 test('a hidden window leaves the taskbar and the switcher, and is back there once it shows', async () => {
   const left = new Set<unknown>();
+  let isMinimized = false;
   const properties = {
-    async askWindowManager(_id: number, _name: string, [change, state]: unknown[]) {
-      if (change === 1) left.add(state);
+    async askWindowManager(_id: number, name: string, [change, state]: unknown[]) {
+      // GNOME minimizes only what is on its lists.
+      if (name === 'WM_CHANGE_STATE') isMinimized = left.size === 0;
+      else if (change === 1) left.add(state);
       else left.delete(state);
     },
   };
@@ -90,6 +93,7 @@ test('a hidden window leaves the taskbar and the switcher, and is back there onc
   await expect
     .poll(() => [...left])
     .toEqual(['_NET_WM_STATE_SKIP_TASKBAR', '_KDE_NET_WM_STATE_SKIP_SWITCHER']);
+  expect(isMinimized).toBe(true);
   handle.window.show();
   await expect.poll(() => left.size).toBe(0);
 });

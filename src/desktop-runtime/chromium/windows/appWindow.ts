@@ -84,6 +84,10 @@ export function createAppWindow(
       .catch(ignoreDevToolsError);
   };
   const setState = (wanted: WindowStateName) => command((window) => window.setState(wanted));
+  const minimizeAway = async (window: BrowserWindow) => {
+    await window.setState('minimized');
+    await desktop.putAway();
+  };
   const placeWhenDue = async (window: BrowserWindow) => {
     if (due) await window.place(due);
     due = null;
@@ -96,7 +100,7 @@ export function createAppWindow(
       // The browser moves only what is in sight, and then it would be seen to jump.
       if (isHidden && due?.x !== undefined) await desktop.place({ ...content, ...due });
       await placeWhenDue(window);
-      if (isHidden) await desktop.listOnTaskbar(true);
+      if (isHidden) await desktop.comeBack();
       if (isAway) await window.setState(isFullScreen ? 'fullscreen' : isMaximized ? 'maximized' : 'normal');
       isHidden = false;
     });
@@ -137,8 +141,7 @@ export function createAppWindow(
       command(async (present) => {
         isHidden = true;
         if (options.borrowsFocus) await desktop.returnFocus();
-        await present.setState('minimized');
-        await desktop.listOnTaskbar(false);
+        await minimizeAway(present);
       }),
     focus: activate,
     minimize: () => setState('minimized'),
@@ -208,7 +211,7 @@ export function createAppWindow(
         await desktop.refuseFocus(false);
         await opened.setState('minimized');
       }
-      await desktop.listOnTaskbar(false);
+      await desktop.putAway();
     }
     // Nobody clicked on anything that the window manager knows of, so it may leave the window behind others.
     else await opened.activate();
@@ -239,10 +242,10 @@ export function createAppWindow(
     hear(next) {
       // The user can bring back even a hidden window. While it opens, it may be in sight for a moment by itself.
       if (live.value && facts && !facts.isVisible && next.isVisible) {
-        if (isHidden && comesToAsk) setState('minimized');
+        if (isHidden && comesToAsk) command(minimizeAway);
         else if (isHidden) {
           isHidden = false;
-          command(() => desktop.listOnTaskbar(true));
+          command(() => desktop.comeBack());
         }
         comesToAsk = false;
       }

@@ -2,7 +2,7 @@ import type { Rect } from '../../contract/values.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import { placeWindow, type SystemWindow } from '../x11/systemWindow.ts';
-import { hintAtInput, listOnTaskbar, wishForWindow } from '../x11/windowWishes.ts';
+import { hintAtInput, listOnTaskbar, putAway, wishForWindow } from '../x11/windowWishes.ts';
 import { createFloatingSide, type FloatingSide } from './floating.ts';
 
 /** Looks for the window on the desktop; null where the desktop tells nothing of its windows. */
@@ -20,8 +20,10 @@ export interface DesktopSide extends Pick<FloatingSide, 'floating'> {
   /** Called when the browser has brought the window forward, which not every window manager lets it do. */
   takeFocus(): Promise<void>;
   returnFocus(): Promise<void>;
-  /** For a window that has one: whether the taskbar shows it. */
-  listOnTaskbar(isListed: boolean): Promise<void>;
+  /** Out of sight, and off the taskbar if it stands there. */
+  putAway(): Promise<void>;
+  /** For a window that was put away and is in sight again. */
+  comeBack(): Promise<void>;
   /** While it does, the window manager leaves the focus where it is. */
   refuseFocus(isOn: boolean): Promise<void>;
 }
@@ -68,9 +70,12 @@ export function createDesktopSide({ options, desktop, onPlaced }: DesktopSidePar
       // Whoever has gone on to another window stays there.
       if (lender !== null && (holder === null || holder === window?.id)) await focus.give(lender);
     },
-    async listOnTaskbar(isListed) {
-      // A desktop that has gone lists nothing.
-      if (window && options.isOnTaskbar !== false) await listOnTaskbar(window, isListed).catch(() => {});
+    // A desktop that has gone lists nothing.
+    async putAway() {
+      if (window) await putAway(window).catch(() => {});
+    },
+    async comeBack() {
+      if (window && options.isOnTaskbar !== false) await listOnTaskbar(window, true).catch(() => {});
     },
     async refuseFocus(isOn) {
       if (window) await hintAtInput(window.properties, window.id, !isOn);

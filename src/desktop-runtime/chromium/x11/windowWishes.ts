@@ -55,6 +55,18 @@ export async function listOnTaskbar({ id, properties }: SystemWindow, isListed: 
     ]);
 }
 
+const ICONIC = 3;
+
+/**
+ * Minimizes the window, and takes it off the lists. GNOME minimizes none that is off them already, and what the
+ * browser asks may reach the window manager later than this.
+ */
+export async function putAway(window: SystemWindow): Promise<void> {
+  await listOnTaskbar(window, true);
+  await window.properties.askWindowManager(window.id, 'WM_CHANGE_STATE', [ICONIC]);
+  await listOnTaskbar(window, false);
+}
+
 /** What the browser has no say in, the window manager is asked for. */
 export async function wishForWindow(window: SystemWindow, options: WindowOptions): Promise<void> {
   const { id, scale, properties } = window;
