@@ -131,3 +131,18 @@ test('no press counts that was meant for what lay over the button', async () => 
   expect(button.matches('[data-settling]')).toBe(false);
   expect(await isTaken(1), 'once it was seen').toBe(true);
 });
+
+test('a pen’s press counts as soon as it has come, though the browser lets a mouse enter behind it', async () => {
+  const { pay, button } = await mountPay();
+  vi.advanceTimersByTime(600);
+  for (const [type, pointerType, timeStamp] of [
+    ['pointerenter', 'pen', 1000],
+    ['pointermove', 'pen', 1000],
+    ['pointerenter', 'mouse', 1020],
+  ] as const)
+    button.dispatchEvent(
+      Object.defineProperty(new PointerEvent(type, { pointerType }), 'timeStamp', { value: timeStamp }),
+    );
+  await act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })));
+  expect(pay).toHaveBeenCalledOnce();
+});

@@ -23,6 +23,8 @@ import { structuralEquals } from '../resources/structuralEquals.ts';
 const STILL_MS = 500;
 /** Browsers count clicks as a series while each press begins within half a second. A click comes with its release. */
 const SERIES_PAUSE_MS = 1000;
+/** Shortly after a pen has moved onto something, browsers let a mouse enter it too, which nobody has moved. */
+const PEN_ECHO_MS = 200;
 /** What lies behind a dialog is marked so. */
 const COVERED = '[inert], [aria-hidden="true"]';
 
@@ -73,6 +75,7 @@ function createWatch(first: unknown) {
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
   let resting: Rest | null = null;
+  let penMovedAtMs = -Infinity;
   /** The last click that came here. */
   let last = { clicks: 0, atMs: -Infinity };
 
@@ -123,10 +126,11 @@ function createWatch(first: unknown) {
       beganAtMs: timeStamp,
     };
     resting = rest;
-    if (pointerType !== 'touch') note('pointer');
+    if (pointerType !== 'touch' && timeStamp - penMovedAtMs > PEN_ECHO_MS) note('pointer');
   };
   // A mouse that is moved onto the button enters it and moves in one. When it lies still, the button has come to it.
-  const noteMove = ({ timeStamp }: PointerEvent) => {
+  const noteMove = ({ timeStamp, pointerType }: PointerEvent) => {
+    if (pointerType === 'pen') penMovedAtMs = timeStamp;
     if (resting?.beganAtMs === timeStamp) settle('pointer');
   };
   return {
