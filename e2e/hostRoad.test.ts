@@ -40,9 +40,8 @@ test('a page signs in, and reads what belongs to the account', async () => {
 });
 
 test('a prompt to a Bot of the server goes to the backend, by way of the host', async () => {
-  await app.page.getByText('Server Bot').first().click();
-  await app.page.getByRole('textbox').fill('Hello');
-  await app.page.keyboard.press('Enter');
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.send('Hello');
   await app.cloud.control.waitForCalls({ call: 'SendOrvoBotUserMessage', count: 1 });
 });
 
