@@ -5,6 +5,8 @@ import { isIPv6, type Socket } from 'node:net';
 import { networkInterfaces } from 'node:os';
 
 const ANY_PORT = 443;
+/** Tunnels have no hardware address. */
+const TUNNEL_MAC = '00:00:00:00:00:00';
 
 const open = new Set<Socket>();
 
@@ -19,19 +21,21 @@ export const watchConnections = (): void =>
 /**
  * Ends each connection that a change of network has cut, which neither end would be told of: a request would wait for
  * its answer as long as it may. Whoever waits hears at once that the connection broke. Either its address is gone, or a
- * VPN has come that now takes what goes to the other end, and drops what still bears the address from before.
+ * VPN has come that now takes what goes to the other end, and drops what still bears the address from before. A cable
+ * beside the Wi-Fi cuts nothing: answers still find the old address.
  */
 export async function endLostConnections(interfaces = networkInterfaces()): Promise<void> {
   const linkOf = (address: string) =>
-    Object.keys(interfaces).find((link) => interfaces[link]!.some((own) => own.address === address));
+    Object.values(interfaces).find((link) => link!.some((own) => own.address === address));
   await Promise.all(
     [...open].map(async (socket) => {
       const { localAddress, remoteAddress } = socket;
       if (!localAddress || !remoteAddress) return;
       const link = linkOf(localAddress);
-      const wayNow = link && (await addressTowards(remoteAddress));
-      // An address may change on a link that stays, as those of IPv6 do each day.
-      if (link && (!wayNow || linkOf(wayNow) === link)) return;
+      if (link) {
+        const linkNow = linkOf((await addressTowards(remoteAddress)) ?? localAddress);
+        if (linkNow === link || linkNow?.[0]!.mac !== TUNNEL_MAC) return;
+      }
       socket.destroy(Object.assign(new Error('The network has changed'), { code: 'ECONNRESET' }));
     }),
   );

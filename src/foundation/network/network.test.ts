@@ -89,7 +89,7 @@ test('without variables, the system’s proxy is the one in the desktop’s sett
 });
 
 const linkWith = (...addresses: string[]) =>
-  addresses.map((address) => ({ address }) as NetworkInterfaceInfo);
+  addresses.map((address) => ({ address, mac: '52:54:00:12:34:56' }) as NetworkInterfaceInfo);
 
 test('an address may take long to answer where no IPv6 makes the next one fail at once', () => {
   onTestFinished(() => setAttemptTime());
@@ -155,8 +155,11 @@ test('what waits for an answer hears at once that a change of network has cut it
 
   await endLostConnections({ home });
   expect([await isOpen(own), await isOpen(other)]).toEqual(['still open', 'still open']);
-  // Another link has come, and now leads there.
-  await endLostConnections({ vpn: linkWith('127.0.0.1'), home: linkWith('127.0.0.2') });
+  // The laptop was put into its dock, whose cable now leads there. Answers still come by the Wi-Fi.
+  await endLostConnections({ cable: linkWith('127.0.0.1'), home: linkWith('127.0.0.2') });
+  expect(await isOpen(other)).toBe('still open');
+  const vpn = linkWith('127.0.0.1').map((own) => ({ ...own, mac: '00:00:00:00:00:00' }));
+  await endLostConnections({ vpn, home: linkWith('127.0.0.2') });
   expect([await isOpen(own), await other]).toEqual([
     'still open',
     expect.objectContaining({ code: 'ECONNRESET' }),
