@@ -125,6 +125,37 @@ test('a second window that listens ends the first one’s dictation, whose words
   await popout.close();
 });
 
+test('a dictation goes on by another microphone, and keeps its words when there is none', async () => {
+  /** As when a headset is switched off. */
+  const loseMicrophone = ({ isOnlyOne }: { isOnlyOne: boolean }) =>
+    app.page.evaluate((isLast) => {
+      const { mediaDevices } = navigator;
+      const { getUserMedia } = mediaDevices;
+      mediaDevices.getUserMedia = async (wish) => {
+        if (isLast) throw new DOMException('There is none', 'NotFoundError');
+        const stream = await getUserMedia.call(mediaDevices, wish);
+        Object.assign(globalThis, { lastTrack: stream.getTracks()[0] });
+        return stream;
+      };
+      (globalThis as { lastTrack?: MediaStreamTrack }).lastTrack?.dispatchEvent(new Event('ended'));
+    }, isOnlyOne);
+  const lastTrack = () =>
+    app.page.evaluate(() => (globalThis as { lastTrack?: MediaStreamTrack }).lastTrack?.id);
+  await loseMicrophone({ isOnlyOne: false });
+  await button('Dictate').click();
+  await app.page.locator('.tamb-dictated-words', { hasText: 'dog' }).waitFor();
+  const first = await lastTrack();
+  await loseMicrophone({ isOnlyOne: false });
+  await expect.poll(lastTrack).not.toBe(first);
+  await button('Stop dictating').waitFor();
+  await loseMicrophone({ isOnlyOne: true });
+  await app.page.getByText('No microphone found.').waitFor();
+  expect(await app.chat.draft()).toMatch(/dog$/);
+  // Gives the next steps their microphone back.
+  await app.page.reload();
+  await button('Dictate').waitFor();
+});
+
 test('an answer is read aloud until somebody calls', async () => {
   const readAloud = async (words: string) => {
     await app.page.getByText(words).last().hover();

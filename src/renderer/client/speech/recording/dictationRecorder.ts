@@ -120,22 +120,32 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
       throw error;
     }
   };
-  const record = async (own: Recording) => {
-    const microphone = await openMicrophoneStream(deps.getInputDeviceId());
-    if (current !== own) return closeStream(microphone);
+  const listen = (own: Recording, microphone: MediaStream) => {
     own.microphone = microphone;
     own.capture = captureMicrophonePcm16(microphone, FORMAT, (samples) => {
       if (own.session) own.session.push(samples);
       else own.held.push(samples);
     });
-    own.ceiling = ceiling.arm(stop);
-    for (const track of microphone.getTracks())
-      track.addEventListener('ended', () => {
-        if (current !== own || own.isStopped) return;
-        own.fault = 'missing';
-        stop();
-      });
+    for (const track of microphone.getTracks()) track.addEventListener('ended', () => void replace(own));
     onState({ phase: 'recording', startedAtMs: own.startedAtMs, stream: microphone });
+  };
+  /** The microphone has vanished, as a headset does whose battery is empty. What was said until then comes first. */
+  const replace = async (own: Recording) => {
+    const isOver = () => current !== own || own.isStopped;
+    if (isOver()) return;
+    await own.capture?.stop();
+    const next = isOver() ? null : await openMicrophoneStream(deps.getInputDeviceId()).catch(() => null);
+    if (isOver()) return closeStream(next);
+    closeStream(own.microphone);
+    if (next) return listen(own, next);
+    own.fault = 'missing';
+    stop();
+  };
+  const record = async (own: Recording) => {
+    const microphone = await openMicrophoneStream(deps.getInputDeviceId());
+    if (current !== own) return closeStream(microphone);
+    own.ceiling = ceiling.arm(stop);
+    listen(own, microphone);
 
     const session = await open(own);
     if (current !== own) return session.cancel();

@@ -76,7 +76,8 @@ export function createDictation(deps: {
     const { take } = snapshots.get();
     if (state.phase === 'recording') {
       const { startedAtMs, stream } = state;
-      if (take?.intent === 'voice-memo') loudness = recordLoudness(stream, clock);
+      // Another microphone may take over, and the memo goes on.
+      if (take?.intent === 'voice-memo') loudness ??= recordLoudness(stream, clock);
       return change({ phase: 'recording', startedAtMs, stream });
     }
     if (state.phase !== 'idle') {
