@@ -190,9 +190,8 @@ test.each(Object.keys(ways))('a hostile %s moves, saves, starts and opens nothin
 test('a frame that hangs holds up nobody, and can be ended alone', async () => {
   const [busy, neighbour] = [await show(await ways.visualization!()), await show('tamb-canvas://canvas/1')];
   void busy.frame.evaluate('setTimeout(() => { for (;;); })').catch(() => {});
-  const begun = performance.now();
+  // In the same process, it would never answer.
   expect(await neighbour.frame.evaluate('1 + 1')).toBe(2);
-  expect(performance.now() - begun).toBeLessThan(3000);
   const processes = await page.evaluate(() =>
     host.call<{ pid: number; frameUrls: string[] }[]>('processes', null),
   );

@@ -19,7 +19,7 @@ import { freePort } from './harness/pagesPort.ts';
 import { buildProgram, type RunningProgram, startProgram } from './harness/program.ts';
 import { createSystemBrowser, type SystemBrowser } from './harness/systemBrowser.ts';
 import { makeDataFolder } from './harness/processes.ts';
-import { until } from './harness/until.ts';
+import { PATIENCE_MS, until } from './harness/until.ts';
 
 declare const host: {
   events(): GuestEvent[];
@@ -80,7 +80,7 @@ beforeAll(async () => {
   program = startProgram(await building, [vncUrl, box.origin, site.origin], env, folder);
   await program.hear('loaded');
   page = await attachToPage(port);
-  page.setDefaultTimeout(20_000);
+  page.setDefaultTimeout(PATIENCE_MS);
   page.on('download', () => downloads++);
 });
 
