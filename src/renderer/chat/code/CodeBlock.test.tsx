@@ -48,3 +48,11 @@ test('code that met a cold tokenizer takes its colours only when the host applie
   await act(async () => tasks.shift()?.());
   expect(container.querySelector('[style*="color"]')?.textContent).toBe('local ');
 });
+
+test.each([
+  ['js', 'say("שלום"); // ברכה', 1],
+  ['md', 'זהו **טקסט** חשוב', 0],
+])('Hebrew in %s is read piece by piece only where it is no sentence', async (info, code, count) => {
+  const { container } = await mountProse(<CodeBlock code={code} info={info} surface="message" />);
+  expect(container.querySelectorAll('[data-mixed]')).toHaveLength(count);
+});

@@ -11,12 +11,13 @@ export interface CodeLineRowProps {
   guides: readonly number[];
   tabSize: number;
   wordWrap: boolean;
+  isProse: boolean;
 }
 
 /** A row's text is its line and a line break, and nothing else: copying and finding read it. */
 export const CodeLineRow = memo(function CodeLineRow(props: CodeLineRowProps) {
-  const { tokens, lineNumber, showLineNumbers, isHighlighted, guides, tabSize, wordWrap } = props;
-  const isMixed = tokens.some(({ content }) => RIGHT_TO_LEFT_LETTER.test(content));
+  const { tokens, lineNumber, showLineNumbers, isHighlighted, guides, tabSize, wordWrap, isProse } = props;
+  const isMixed = !isProse && tokens.some(({ content }) => RIGHT_TO_LEFT_LETTER.test(content));
   return (
     <span className="ui-default-code__line" data-highlighted={isHighlighted ? '' : undefined}>
       {showLineNumbers && (

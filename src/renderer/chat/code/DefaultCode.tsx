@@ -4,6 +4,7 @@ import { requestedTokenization, type TokenizationSettings } from './decideTokeni
 import { computeIndentGuides } from './indentGuides.ts';
 import { LineGroup, type RowSettings } from './LineGroup.tsx';
 import { useVisibleLineWindow, viewportAround, WINDOW_STEP } from './lineWindow.ts';
+import { resolveLanguage } from './tokenizers/highlights/languageAliases.ts';
 import { useCodeLines } from './useCodeLines.ts';
 
 export interface CodeViewOptions {
@@ -38,9 +39,10 @@ export function DefaultCode(props: DefaultCodeProps) {
   } = props;
   const code = useMemo(() => props.code.replace(/\r\n?/g, '\n'), [props.code]);
   const lines = useCodeLines(code, props.language, requestedTokenization(props));
+  const isProse = resolveLanguage(props.language) === 'markdown';
   const settings = useMemo<RowSettings>(
-    () => ({ firstLineNumber, showLineNumbers, highlightedLines, tabSize, wordWrap }),
-    [firstLineNumber, showLineNumbers, highlightedLines, tabSize, wordWrap],
+    () => ({ firstLineNumber, showLineNumbers, highlightedLines, tabSize, wordWrap, isProse }),
+    [firstLineNumber, showLineNumbers, highlightedLines, tabSize, wordWrap, isProse],
   );
 
   const contentRef = useRef<HTMLElement>(null);

@@ -12,6 +12,8 @@ export interface RowSettings {
   highlightedLines: ReadonlySet<number> | undefined;
   tabSize: number;
   wordWrap: boolean;
+  /** Its sentences go on past what is coloured. */
+  isProse: boolean;
 }
 
 interface LineGroupProps {
