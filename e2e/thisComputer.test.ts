@@ -35,9 +35,10 @@ test('a folder is listed once that is allowed', async () => {
 test('an approval that is retired while the shell starts runs nothing', async () => {
   const retirements = join(app.dataFolder, 'local-tool-retirements.json');
   const retiredCount = () => (existsSync(retirements) ? readListFile(retirements, 'retiredIds').length : 0);
-  await app.cloud.control.setHabits({ computer: { retiresApprovalAfterMs: 1000 } });
+  await app.cloud.control.setHabits({ computer: { retiresApprovals: 'later' } });
   await allow('run touch retired');
   await when('the shell', () => read('starting') !== null);
+  await app.cloud.control.setHabits({ computer: { retiresApprovals: 'now' } });
   await when('the retirement', () => retiredCount() === 2);
   writeFileSync(inRoot('go'), '');
   await said(/That didn’t work/);

@@ -28,8 +28,8 @@ export interface ComputerHabits {
   /** So many acknowledgements aren't heard, and their requests come again. Counts down. */
   lostAcknowledgements?: number;
   acceptsHalfOfBatch?: boolean;
-  /** Retires each approval so long after its request went out. */
-  retiresApprovalAfterMs?: number;
+  /** Retires approvals while their requests run: "later", as soon as this says "now". */
+  retiresApprovals?: 'later' | 'now';
   /** The most that users' teams let them choose. The app reads it when somebody signs in. */
   permissionCeiling?: 'never' | 'ask' | 'always';
   /** What the teams' members' Bots must always ask for, beside the members' own rules or in their place. */

@@ -42,6 +42,8 @@ export function request(line: ComputerLine, frame: RequestFrame, signal: AbortSi
   });
 }
 
+const LOOK_EVERY_MS = 50;
+
 /** Asks the user where consent is missing. Nothing when the user says no. */
 export async function runErrand(
   { frame, ...wanted }: Errand,
@@ -87,7 +89,11 @@ export async function runErrand(
     frame({ approvalId, authorizedByApproval: serverAuthoritative === true }),
     turn.signal,
   );
-  const { retiresApprovalAfterMs } = habits.computer ?? {};
-  if (retiresApprovalAfterMs !== undefined) clock.schedule(retiresApprovalAfterMs, retire);
+  const retireWhenTold = () => {
+    const { retiresApprovals } = habits.computer ?? {};
+    if (retiresApprovals === 'later') clock.schedule(LOOK_EVERY_MS, retireWhenTold);
+    if (retiresApprovals === 'now') retire();
+  };
+  retireWhenTold();
   return answered.finally(retire);
 }
