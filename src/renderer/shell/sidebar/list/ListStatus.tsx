@@ -22,11 +22,13 @@ import { useSidebarSections } from '../sections/useSidebarSections.ts';
 import type { ListedAgent } from './sidebarContents.ts';
 
 function useListState(rows: readonly ListedAgent[]) {
-  const { roster, boxHostPhase, connection } = useClient();
+  const { roster, boxHostPhase, isBoxWaking, connection } = useClient();
   const phase = useStore(boxHostPhase.snapshots);
   // The host knows only of a sleep that it has allowed; the event stream finds any other.
   const isFoundAsleep = useStoreSelector(connection.snapshots, ({ isBoxAsleep }) => isBoxAsleep);
-  const isAsleep = phase === 'asleep' || (isFoundAsleep && phase === 'settled');
+  // Both go on saying so until it is awake.
+  const isWaking = useStore(isBoxWaking);
+  const isAsleep = !isWaking && (phase === 'asleep' || (isFoundAsleep && phase === 'settled'));
   const { isFetching, isRestored, ...facts } = useStoreSelector(
     roster.snapshots,
     ({ boxFailure, failure, loadState, isFetching, isShowingRestoredRoster }) => ({
