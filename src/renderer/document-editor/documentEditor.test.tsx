@@ -244,7 +244,7 @@ test.each([
   expect([...element.querySelectorAll('a')].map((link) => link.textContent.trim())).toEqual(links);
 });
 
-test('blocks are marked by what stands around them, and by the caret', async () => {
+test('blocks are marked by what stands around them, and the one written in last', async () => {
   const { element } = await open(
     '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',
   );

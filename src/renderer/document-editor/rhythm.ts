@@ -1,6 +1,6 @@
 import { Extension } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
-import { type EditorState, Plugin, PluginKey } from '@tiptap/pm/state';
+import { Plugin, PluginKey, type Selection } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
 
 const isFigure = (node: Node) =>
@@ -27,7 +27,7 @@ function leadGap(quote: Node, position: number): Decoration[] {
 /** Their signs stand on the side where their text begins. */
 const HAS_SIDE = new Set(['bulletList', 'orderedList', 'taskList', 'blockquote']);
 
-function rhythmOf(doc: Node): DecorationSet {
+function rhythmOf({ doc, selection: { $from } }: { doc: Node; selection: Selection }): DecorationSet {
   const found: Decoration[] = [];
   doc.descendants((node, position) => {
     const { start } = node.attrs;
@@ -59,29 +59,26 @@ function rhythmOf(doc: Node): DecorationSet {
     }
     position += block.nodeSize;
   }
+  // In a new block, which the browser hasn't laid out yet, it would put the caret before the first letter.
+  if ($from.depth > 0)
+    found.push(Decoration.node($from.before(1), $from.after(1), { 'data-rte-written': '' }));
   return DecorationSet.create(doc, found);
 }
 
-/** In a block that the browser hasn't laid out yet, it would put the caret before the first letter. */
-function writtenBlock({ selection: { $from } }: EditorState): Decoration[] {
-  return $from.depth === 0
-    ? []
-    : [Decoration.node($from.before(1), $from.after(1), { 'data-rte-written': '' })];
-}
-
-/** Marks what the style sheet can't see for itself: which block stands before which, and where somebody writes. */
+/** Marks what the style sheet can't see for itself: which block stands before which, and which was written in last. */
 export const documentRhythm = Extension.create({
   name: 'documentRhythm',
   addProseMirrorPlugins: () => [
     new Plugin<DecorationSet>({
       key: new PluginKey('documentRhythm'),
       state: {
-        init: (_, { doc }) => rhythmOf(doc),
-        apply: ({ docChanged, doc }, known) => (docChanged ? rhythmOf(doc) : known),
+        init: (_, state) => rhythmOf(state),
+        // A step of the caret changes no mark, since that would cost as much as a letter.
+        apply: (change, known) => (change.docChanged ? rhythmOf(change) : known),
       },
       props: {
         decorations(state) {
-          return this.getState(state)?.add(state.doc, writtenBlock(state));
+          return this.getState(state);
         },
       },
     }),
