@@ -91,7 +91,7 @@ export function DraftComposer(props: DraftComposerProps) {
   const focusField = (event: MouseEvent) => {
     if (event.target !== event.currentTarget) return;
     event.preventDefault();
-    handle.current?.focus();
+    handle.current?.focusEnd();
   };
 
   return (

@@ -8,6 +8,8 @@ export type EditorSurface = 'prompt' | 'plain';
 export interface PromptEditorHandle {
   /** Focuses the editor, with the caret at the end. Whoever writes there already keeps it. */
   focus(): void;
+  /** The same for a press beside the text, which moves the caret also from elsewhere in it. */
+  focusEnd(): void;
   /** Gives up the focus. */
   leave(): void;
   isInert(): boolean;

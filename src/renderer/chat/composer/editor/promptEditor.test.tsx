@@ -166,13 +166,15 @@ test.each([
   expect(told.content.prompt).toBe(prompt);
 });
 
-test('what leads to the field late leaves the caret to who writes there already', () => {
+test('what leads to the field late leaves the caret to who writes there already, and a press beside the text doesn’t', () => {
   const { handle, view, told, type } = openEditor({ prompt: 'one two' });
   handle.focus();
   view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, 4)));
   handle.focus();
   type('!');
-  expect(told.content.prompt).toBe('one! two');
+  handle.focusEnd();
+  type('?');
+  expect(told.content.prompt).toBe('one! two?');
 });
 
 test('an unusable document gives way to its prompt, which opens no menu, and a late clearing keeps new words', () => {

@@ -52,6 +52,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
       if (view.hasFocus()) view.dispatch(view.state.tr.scrollIntoView());
       else focusEnd();
     }),
+    focusEnd: whileAlive(focusEnd),
     leave: whileAlive(() => view.dom.blur()),
     isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,
     isComposing: () => !editor.isDestroyed && view.composing,

@@ -32,22 +32,23 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
   const reportTyped = useEffectEvent(noteTyped);
 
   const begin = useEffectEvent((element: HTMLTextAreaElement) => {
-    const focus = () => {
+    const focusEnd = () => {
       element.focus();
       element.setSelectionRange(element.value.length, element.value.length);
     };
     const restore = (next: PromptContent) => {
       content.current = next;
       element.value = next.prompt;
-      if (!options.isFocusElsewhere?.()) focus();
+      if (!options.isFocusElsewhere?.()) focusEnd();
     };
     const insertText = (text: string) => {
       element.value += text;
-      focus();
+      focusEnd();
       reportTyped(element.value);
     };
     const handle: PromptEditorHandle = {
-      focus: () => document.activeElement === element || focus(),
+      focus: () => document.activeElement === element || focusEnd(),
+      focusEnd,
       leave: () => element.blur(),
       restore,
       insertText,
