@@ -159,6 +159,8 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
   await page.getByRole('button', { name: 'Take over' }).click();
   const computer = dialog('Pip’s computer');
   await computer.getByText('Shift+Esc').waitFor();
+  // Until the screen is painted, it takes neither clicks nor keys.
+  await computer.locator('.tamb-computer-screen[data-has-control]').waitFor();
 
   const frame = (await computer.locator('iframe').boundingBox())!;
   const scale = frame.width / PLACES.screen.width;
