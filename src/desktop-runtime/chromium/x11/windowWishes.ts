@@ -1,5 +1,6 @@
 import { nameOnDesktop } from '../../../foundation/system/nameOnDesktop.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
@@ -24,17 +25,26 @@ export async function hintAtInput(properties: XProperties, id: number, takesInpu
 
 const BARE = [HAS_DECORATIONS, 0, 0, 0, 0];
 
+/** By then GNOME has put a frame around the window. Told before that to take it off, it loses sight of the window. */
+const framing = createDelayPolicy({ name: 'tamb-window-framing', delayMs: 250 });
+
 /**
  * The browser asks for a frame once the window has its name, and again with each change of the desktop's theme. Where
- * GNOME sees one, it gives the window the focus, whatever that says.
+ * GNOME sees one on a window that comes, it gives it the focus, whatever that says.
  */
-export async function keepBare(properties: XProperties, id: number): Promise<Stop> {
+export async function keepBare(
+  properties: XProperties,
+  id: number,
+  { isComing }: { isComing: boolean },
+): Promise<Stop> {
   const strip = () => properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', BARE);
   const look = async () => {
     const [, , decorations] = await properties.read(id, '_MOTIF_WM_HINTS');
     if (decorations !== 0) await strip();
   };
-  const stop = properties.onChanged(id, '_MOTIF_WM_HINTS', () => void look().catch(() => {}));
+  const lookNow = () => void look().catch(() => {});
+  const lookLater = () => void framing.arm(lookNow);
+  const stop = properties.onChanged(id, '_MOTIF_WM_HINTS', isComing ? lookNow : lookLater);
   await strip();
   return stop;
 }
@@ -92,7 +102,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
     }
     await properties.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', next);
   }
-  if (frame === 'plain') await keepBare(properties, id);
+  if (frame === 'plain') await keepBare(properties, id, { isComing: false });
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 
   if (isOnTaskbar === false) await listOnTaskbar(window, false);
