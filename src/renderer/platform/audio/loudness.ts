@@ -15,6 +15,12 @@ export interface LoudnessRecording {
   peaks: number[];
 }
 
+export interface LoudnessRecorder {
+  /** Another microphone goes on. */
+  follow(stream: MediaStream): void;
+  stop(): LoudnessRecording;
+}
+
 const READ_EVERY_MS = 100;
 /** Speech at arm's length fills about so much of the scale. */
 const FULL_LEVEL = 110;
@@ -57,11 +63,8 @@ const peaksOf = (readings: readonly number[]): number[] =>
   });
 
 /** Notes how loud a voice is while it is recorded. */
-export function recordLoudness(
-  stream: MediaStream,
-  clock: Clock = realClock,
-  source: LoudnessSource | null = openLoudnessSource(stream),
-): { stop(): LoudnessRecording } {
+export function recordLoudness(stream: MediaStream, clock: Clock = realClock): LoudnessRecorder {
+  let source = openLoudnessSource(stream);
   const startedAt = clock.monotonicNow();
   const readings: number[] = [];
   const polling = createPollingPolicy({
@@ -70,12 +73,16 @@ export function recordLoudness(
     leading: false,
     clock,
   });
-  const run = source && polling.start(async () => readings.push(source.read()));
+  const run = polling.start(async () => source && readings.push(source.read()));
   let result: LoudnessRecording | null = null;
   return {
+    follow(next) {
+      source?.dispose();
+      source = openLoudnessSource(next);
+    },
     stop() {
       if (result) return result;
-      run?.dispose();
+      run.dispose();
       source?.dispose();
       result = { durationMs: Math.round(clock.monotonicNow() - startedAt), peaks: peaksOf(readings) };
       return result;

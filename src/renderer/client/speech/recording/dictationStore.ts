@@ -1,7 +1,11 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
-import { type LoudnessRecording, recordLoudness } from '../../../platform/audio/loudness.ts';
+import {
+  type LoudnessRecorder,
+  type LoudnessRecording,
+  recordLoudness,
+} from '../../../platform/audio/loudness.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import type { ModuleLifecycle } from '../../clientModule.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
@@ -42,7 +46,7 @@ export function createDictation(deps: {
   let recorder: Promise<DictationRecorder> | null = null;
   let target: DictationTarget | null = null;
   let leaveFloor: (() => void) | null = null;
-  let loudness: { stop(): LoudnessRecording } | null = null;
+  let loudness: LoudnessRecorder | null = null;
   /** The last memo, until its text is sent or changed. */
   let memo: { slotKey: string; text: string; waveform: LoudnessRecording } | null = null;
   let takes = 0;
@@ -76,8 +80,8 @@ export function createDictation(deps: {
     const { take } = snapshots.get();
     if (state.phase === 'recording') {
       const { startedAtMs, stream } = state;
-      // Another microphone may take over, and the memo goes on.
-      if (take?.intent === 'voice-memo') loudness ??= recordLoudness(stream, clock);
+      if (loudness) loudness.follow(stream);
+      else if (take?.intent === 'voice-memo') loudness = recordLoudness(stream, clock);
       return change({ phase: 'recording', startedAtMs, stream });
     }
     if (state.phase !== 'idle') {
