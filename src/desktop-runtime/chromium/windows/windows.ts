@@ -11,6 +11,7 @@ import { createPageHandle, type PageHandle } from '../pages/pageHandle.ts';
 import { windowAddress, windowInstance } from '../schemes/addresses.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import type { SystemWindow } from '../x11/systemWindow.ts';
+import { keepAddressOffTitle } from '../x11/windowTitle.ts';
 import { createAppWindow, type WindowHandle } from './appWindow.ts';
 
 export interface OpenWindows extends Windows {
@@ -82,6 +83,7 @@ export function createWindows(parts: WindowsParts): OpenWindows {
       window.page.attach(target);
       window.attach(target, browser, async () => {
         const found = await desktop.find({ instance, processId: keeper.pid ?? 0 });
+        if (found) keepAddressOffTitle(found).catch(() => {});
         if (found && !window.icon) parts.wearAppIcon(found);
         return found;
       });

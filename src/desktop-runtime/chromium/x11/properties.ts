@@ -11,7 +11,7 @@ export interface XProperties {
   write(window: number, name: string, type: string, values: readonly (number | string)[]): Promise<void>;
   /** For thousands of numbers, such as a picture's pixels. */
   writeWords(window: number, name: string, type: string, data: Buffer): Promise<void>;
-  writeText(window: number, name: string, text: string): Promise<void>;
+  writeText(window: number, name: string, text: string, type?: 'STRING' | 'UTF8_STRING'): Promise<void>;
   /** For a window whose property events were asked for. */
   onChanged(window: number, name: string, fn: () => void): Stop;
   /** Without a window manager nobody hears of it. */
@@ -62,11 +62,10 @@ export function createProperties(connection: XConnection): XProperties {
       const [property, kind] = await numbersOf([name, type]);
       tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 32, data.length / 4, data));
     },
-    async writeText(window, name, text) {
-      const [property, kind] = await numbersOf([name, 'STRING']);
-      tell(
-        request(CHANGE_PROPERTY, 0, window, property!, kind!, 8, text.length, Buffer.from(text, 'latin1')),
-      );
+    async writeText(window, name, text, type = 'STRING') {
+      const [property, kind] = await numbersOf([name, type]);
+      const data = Buffer.from(text, type === 'STRING' ? 'latin1' : 'utf8');
+      tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 8, data.length, data));
     },
     onChanged: (window, name, fn) =>
       hearWindow(connection, window, (event) => {
