@@ -8,6 +8,8 @@ export interface XProperties {
   /** Empty when the window has no such property. */
   read(window: number, name: string, atMost?: number): Promise<number[]>;
   readText(window: number, name: string): Promise<string>;
+  /** Whether a property that lists names has this one. */
+  lists(window: number, name: string, value: string): Promise<boolean>;
   write(window: number, name: string, type: string, values: readonly (number | string)[]): Promise<void>;
   /** For thousands of numbers, such as a picture's pixels. */
   writeWords(window: number, name: string, type: string, data: Buffer): Promise<void>;
@@ -51,9 +53,13 @@ export function createProperties(connection: XConnection): XProperties {
     return reply.subarray(32, 32 + reply.readUInt32LE(16) * itemBytes);
   };
 
+  const read: XProperties['read'] = async (window, name, atMost) =>
+    readWords(await readData(window, name, atMost));
+
   return {
-    read: async (window, name, atMost) => readWords(await readData(window, name, atMost)),
+    read,
     readText: async (window, name) => String(await readData(window, name)),
+    lists: async (window, name, value) => (await read(window, name)).includes(await atomOf(value)),
     async write(window, name, type, values) {
       const [property, kind, ...numbers] = await numbersOf([name, type, ...values]);
       tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 32, numbers.length, words(...numbers)));

@@ -68,12 +68,16 @@ export async function listOnTaskbar({ id, properties }: SystemWindow, isListed: 
 const ICONIC = 3;
 
 /**
- * Minimizes the window, and takes it off the lists. GNOME minimizes none that is off them already, and what the
- * browser asks may reach the window manager later than this.
+ * Minimizes the window, and takes it off the lists, since what the browser asks may reach the window manager later than
+ * this. GNOME minimizes none that is off them already. Elsewhere such a one stays off, or its entry would flash.
  */
 export async function putAway(window: SystemWindow): Promise<void> {
-  await listOnTaskbar(window, true);
-  await window.properties.askWindowManager(window.id, 'WM_CHANGE_STATE', [ICONIC]);
+  const { id, properties } = window;
+  const staysOff =
+    (await properties.lists(id, '_NET_WM_STATE', '_NET_WM_STATE_SKIP_TASKBAR')) &&
+    (await properties.lists(id, '_NET_WM_ALLOWED_ACTIONS', '_NET_WM_ACTION_MINIMIZE'));
+  if (!staysOff) await listOnTaskbar(window, true);
+  await properties.askWindowManager(id, 'WM_CHANGE_STATE', [ICONIC]);
   await listOnTaskbar(window, false);
 }
 
