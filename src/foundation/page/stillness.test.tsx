@@ -132,14 +132,19 @@ test('no press counts that was meant for what lay over the button', async () => 
   expect(await isTaken(1), 'once it was seen').toBe(true);
 });
 
-test('a pen’s press counts as soon as it has come, though the browser lets a mouse enter behind it', async () => {
+test.each([
+  ['behind it', { pressAtMs: 1100, mouseAtMs: 1020 }],
+  ['long after it, on a busy page', { pressAtMs: 1120, mouseAtMs: 1240 }],
+])('a pen’s press counts at once, though the browser lets a mouse enter %s', async (_, times) => {
   const { pay, button } = await mountPay();
   vi.advanceTimersByTime(600);
-  for (const [type, pointerType, timeStamp] of [
+  const events: [type: string, pointerType: string, timeStamp: number][] = [
     ['pointerenter', 'pen', 1000],
     ['pointermove', 'pen', 1000],
-    ['pointerenter', 'mouse', 1020],
-  ] as const)
+    ['pointerdown', 'pen', times.pressAtMs],
+    ['pointerenter', 'mouse', times.mouseAtMs],
+  ];
+  for (const [type, pointerType, timeStamp] of events.toSorted((one, other) => one[2] - other[2]))
     button.dispatchEvent(
       Object.defineProperty(new PointerEvent(type, { pointerType }), 'timeStamp', { value: timeStamp }),
     );

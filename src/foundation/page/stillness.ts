@@ -23,7 +23,7 @@ import { structuralEquals } from '../resources/structuralEquals.ts';
 const STILL_MS = 500;
 /** Browsers count clicks as a series while each press begins within half a second. A click comes with its release. */
 const SERIES_PAUSE_MS = 1000;
-/** Shortly after a pen has moved onto something, browsers let a mouse enter it too, which nobody has moved. */
+/** Shortly after a pen has moved or pressed, browsers let a mouse enter what lies there, which nobody has moved. */
 const PEN_ECHO_MS = 200;
 /** What lies behind a dialog is marked so. */
 const COVERED = '[inert], [aria-hidden="true"]';
@@ -75,7 +75,7 @@ function createWatch(first: unknown) {
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
   let resting: Rest | null = null;
-  let penMovedAtMs = -Infinity;
+  let penSeenAtMs = -Infinity;
   /** The last click that came here. */
   let last = { clicks: 0, atMs: -Infinity };
 
@@ -126,13 +126,15 @@ function createWatch(first: unknown) {
       beganAtMs: timeStamp,
     };
     resting = rest;
-    if (pointerType !== 'touch' && timeStamp - penMovedAtMs > PEN_ECHO_MS) note('pointer');
+    if (pointerType !== 'touch' && timeStamp - penSeenAtMs > PEN_ECHO_MS) note('pointer');
   };
   // A mouse that is moved onto the button enters it and moves in one. When it lies still, the button has come to it.
   const noteMove = ({ timeStamp, pointerType }: PointerEvent) => {
-    if (pointerType === 'pen') penMovedAtMs = timeStamp;
+    if (pointerType === 'pen') penSeenAtMs = timeStamp;
     if (resting?.beganAtMs === timeStamp) settle('pointer');
   };
+  // On a busy page, the mouse enters so late after the pen's move that its press has come in between.
+  const notePress = (press: PointerEvent) => press.pointerType === 'pen' && noteMove(press);
   return {
     takes,
     keepBy(given: Shown['keepInPlace']) {
@@ -170,6 +172,7 @@ function createWatch(first: unknown) {
       target.addEventListener('pointerdown', onPointerDown);
       element.addEventListener('pointerenter', beginRest);
       element.addEventListener('pointermove', noteMove);
+      element.addEventListener('pointerdown', notePress);
       element.addEventListener('pointerleave', endRest);
       return () => {
         stop();
@@ -178,6 +181,7 @@ function createWatch(first: unknown) {
         target.removeEventListener('pointerdown', onPointerDown);
         element.removeEventListener('pointerenter', beginRest);
         element.removeEventListener('pointermove', noteMove);
+        element.removeEventListener('pointerdown', notePress);
         element.removeEventListener('pointerleave', endRest);
         endRest();
         for (const timer of recent.values()) timer.dispose();
