@@ -73,9 +73,12 @@ test('the next process starts once this one has ended', async () => {
   await expect.poll(() => existsSync(socket)).toBe(false);
 });
 
-test('the end of the session is heard, and ends the app in order', async () => {
+test.each([
+  ['session', 'SIGTERM'],
+  ['computer', 'SIGUSR2'],
+] as const)('the end of the %s is heard, and ends the app in order', async (_, signal) => {
   const host = start();
   await host.next();
-  host.child.kill('SIGTERM');
+  host.child.kill(signal);
   expect([await host.next(), await host.next(), await host.exit]).toEqual(['shutdown', 'settled', 0]);
 });

@@ -36,11 +36,12 @@ export function createLife(parts: LifeParts): Life {
   parts.onLastWindowClosed(() => {
     if (!order.hasBegun) lastClosed.tell();
   });
-  parts.onSystemShutdown(shutdowns.tell);
   const endWithSession = () => {
     shutdowns.tell();
     order.quit();
   };
+  // The browser ends by itself then, and would be started anew.
+  parts.onSystemShutdown(endWithSession);
   process.on('SIGTERM', endWithSession);
   // The next session may have a display of the same name, where an app without its tray and keyring would turn up.
   parts.onSessionGone?.(endWithSession);

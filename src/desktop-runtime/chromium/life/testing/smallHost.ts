@@ -1,3 +1,4 @@
+import { createListeners } from '../../../../foundation/ports/listeners.ts';
 import type { Facts } from '../../../contract/facts.ts';
 import { createLife } from '../life.ts';
 import { createPrimary } from '../primary.ts';
@@ -23,6 +24,8 @@ if (!primary.claim(dataFolder, { argv, cwd: process.cwd() })) {
   tell('second');
   process.exit();
 }
+const systemShutdown = createListeners();
+process.on('SIGUSR2', systemShutdown.tell);
 const life = createLife({
   facts,
   begun: { primary, isAccelerated: false },
@@ -33,7 +36,7 @@ const life = createLife({
   stopServices: () => {},
   endBrowser: async () => {},
   onLastWindowClosed: () => () => {},
-  onSystemShutdown: () => () => {},
+  onSystemShutdown: systemShutdown.add,
   processes: async () => [],
   graphics: { features: () => ({}), devices: async () => null },
   isOnline: () => true,
