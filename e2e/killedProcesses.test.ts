@@ -9,7 +9,7 @@ const app = journey({
   signedIn: true,
   env: { TAMB_DEV_NETWORK_PROCESS: '1' },
   // The network may die under the bridge's first call. That page gets no bridge, and is loaded again.
-  expects: [/NetworkError.*app\.tamb\.invalid\/now\//, "of 'globalThis.tamb' as it is undefined"],
+  expects: [/NetworkError.*app\.tamb\.invalid\/now\//, "of undefined (reading 'args')"],
 });
 beforeAll(() => app.chat.botRow('Server Bot').click());
 
