@@ -5,7 +5,6 @@ import type { BrowserBounds } from '../browser/protocol.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 import { createPageHandle } from '../pages/pageHandle.ts';
 import type { SystemWindow } from '../x11/systemWindow.ts';
-import { listOnTaskbar, putAway } from '../x11/windowWishes.ts';
 import { createAppWindow, type WindowHandle } from './appWindow.ts';
 
 const makeWindow = (options: Partial<WindowOptions>) =>
@@ -74,49 +73,32 @@ test('a hidden window goes away also where only those that take input can be min
   await expect.poll(() => own.windowState).toBe('minimized');
 });
 
-/** A window that the desktop's lists have, and what the window manager was asked to do with it. */
-function desktopOfOne({ minimizesUnlisted }: { minimizesUnlisted: boolean }) {
+test('a hidden window leaves the taskbar and the switcher, and is back there once it shows', async () => {
   const left = new Set<unknown>();
-  const is = { minimized: false, listedAgain: 0 };
+  let isMinimized = false;
   const properties = {
     async askWindowManager(_id: number, name: string, [change, state]: unknown[]) {
-      if (name === 'WM_CHANGE_STATE') is.minimized = minimizesUnlisted || left.size === 0;
+      // GNOME minimizes only what is on its lists.
+      if (name === 'WM_CHANGE_STATE') isMinimized = left.size === 0;
       else if (change === 1) left.add(state);
-      else if (left.delete(state)) is.listedAgain += 1;
+      else left.delete(state);
     },
-    lists: async (_id: number, name: string, value: string) =>
-      name === '_NET_WM_STATE' ? left.has(value) : minimizesUnlisted || left.size === 0,
-    readText: async () => '',
-    writeText: async () => {},
+    read: async () => [],
+    lists: async () => false,
   };
-  return { left, is, window: { id: 7, scale: 1, properties, onPlaced() {} } as unknown as SystemWindow };
-}
-
-test('a hidden window leaves the taskbar and the switcher, and is back there once it shows', async () => {
-  const { left, is, window } = desktopOfOne({ minimizesUnlisted: false });
   const browser = { send: async () => ({ windowId: 1, bounds: { windowState: 'normal' } }) };
   const handle = makeWindow({});
+  const connection = { root: 1 };
+  const onDesktop = { id: 7, scale: 1, connection, properties, onPlaced() {} } as unknown as SystemWindow;
   const session = { on() {}, tell() {} } as unknown as Session;
-  handle.attach({ id: 'page', session } as LiveTarget, browser as unknown as Session, async () => window);
+  handle.attach({ id: 'page', session } as LiveTarget, browser as unknown as Session, async () => onDesktop);
   handle.window.hide();
   await expect
     .poll(() => [...left])
     .toEqual(['_NET_WM_STATE_SKIP_TASKBAR', '_KDE_NET_WM_STATE_SKIP_SWITCHER']);
-  expect(is.minimized).toBe(true);
+  expect(isMinimized).toBe(true);
   handle.window.show();
   await expect.poll(() => left.size).toBe(0);
-});
-
-test.each([
-  ['GNOME, which minimizes only what is on its lists', false],
-  ['others, where its entry would flash on the taskbar', true],
-])('a window that stands on no list is hidden on %s', async (_, minimizesUnlisted) => {
-  const { left, is, window } = desktopOfOne({ minimizesUnlisted });
-  await listOnTaskbar(window, false);
-  await putAway(window);
-  expect(is.minimized).toBe(true);
-  expect(is.listedAgain === 0).toBe(minimizesUnlisted);
-  expect(left.size).toBe(2);
 });
 
 test('a minimized window can be closed into hiding, though the browser brings it forward to ask', async () => {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { XProperties } from './properties.ts';
-import { keepBare } from './windowWishes.ts';
+import type { SystemWindow } from './systemWindow.ts';
+import { keepBare, listOnTaskbar, putAway } from './windowWishes.ts';
 
 const FRAMED = [2, 0, 1, 0, 0];
 
@@ -25,4 +26,59 @@ test.each([
   await vi.advanceTimersByTimeAsync(400);
   expect(hints).not.toBe(FRAMED);
   vi.useRealTimers();
+});
+
+interface DesktopTraits {
+  manager: string;
+  monitors?: number;
+  minimizesUnlisted?: boolean;
+}
+
+/** A window, the lists that it has left, and what has happened to it. */
+function desktopOfOne({ manager, monitors = 1, minimizesUnlisted = true }: DesktopTraits) {
+  const left = new Set<unknown>();
+  const is = { minimized: false, listedAgain: false };
+  const mayMinimize = () => minimizesUnlisted || left.size === 0;
+  const properties = {
+    async askWindowManager(_id: number, name: string, [change, state]: unknown[]) {
+      if (name === 'WM_CHANGE_STATE') is.minimized = mayMinimize();
+      else if (change === 1) left.add(state);
+      else if (left.delete(state)) is.listedAgain = true;
+    },
+    lists: async (_id: number, name: string, value: string) =>
+      name === '_NET_WM_STATE' ? left.has(value) : mayMinimize(),
+    read: async (_id: number, name: string) => (name === '_NET_SUPPORTING_WM_CHECK' ? [1] : []),
+    readText: async (_id: number, name: string) => (name === '_NET_WM_NAME' ? manager : ''),
+  };
+  // It says that the server can tell of monitors, and then how many there are.
+  const reply = Buffer.alloc(32 + 24 * monitors);
+  reply[8] = 1;
+  reply.writeUInt32LE(monitors, 12);
+  const connection = { root: 1, ask: async () => reply };
+  return { left, is, window: { id: 7, scale: 1, connection, properties } as unknown as SystemWindow };
+}
+
+test.each([
+  [
+    'GNOME, which minimizes only what is on its lists',
+    { manager: 'GNOME Shell', minimizesUnlisted: false },
+    true,
+  ],
+  ['XFCE, where its entry would flash', { manager: 'Xfwm4' }, false],
+])('a window that stands on no list is put away on %s', async (_, traits, listedAgain) => {
+  const { left, is, window } = desktopOfOne(traits);
+  await listOnTaskbar(window, false);
+  await putAway(window);
+  expect(is).toEqual({ minimized: true, listedAgain });
+  expect(left.size).toBe(2);
+});
+
+test.each([
+  ['leaves the taskbar', 1, 2],
+  ['stays there beside a second monitor, where XFCE would multiply its entry', 2, 0],
+])('a window that is put away %s', async (_, monitors, listsLeft) => {
+  const { left, is, window } = desktopOfOne({ manager: 'Xfwm4', monitors });
+  await putAway(window);
+  expect(is.minimized).toBe(true);
+  expect(left.size).toBe(listsLeft);
 });

@@ -3,6 +3,7 @@ import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { XProperties } from './properties.ts';
+import { readScreens } from './screens.ts';
 import type { SystemWindow } from './systemWindow.ts';
 
 const HAS_MINIMUM = 1 << 4;
@@ -65,6 +66,13 @@ export async function listOnTaskbar({ id, properties }: SystemWindow, isListed: 
     ]);
 }
 
+/** While there are several monitors, XFCE's taskbar gains an entry each time that a window comes back to it. */
+async function multipliesEntries({ connection, properties }: SystemWindow): Promise<boolean> {
+  const [manager] = await properties.read(connection.root, '_NET_SUPPORTING_WM_CHECK');
+  if (!manager || (await properties.readText(manager, '_NET_WM_NAME')) !== 'Xfwm4') return false;
+  return (await readScreens(connection, properties)).length > 1;
+}
+
 const ICONIC = 3;
 
 /**
@@ -73,11 +81,13 @@ const ICONIC = 3;
  */
 export async function putAway(window: SystemWindow): Promise<void> {
   const { id, properties } = window;
+  const minimize = () => properties.askWindowManager(id, 'WM_CHANGE_STATE', [ICONIC]);
+  if (await multipliesEntries(window)) return minimize();
   const staysOff =
     (await properties.lists(id, '_NET_WM_STATE', '_NET_WM_STATE_SKIP_TASKBAR')) &&
     (await properties.lists(id, '_NET_WM_ALLOWED_ACTIONS', '_NET_WM_ACTION_MINIMIZE'));
   if (!staysOff) await listOnTaskbar(window, true);
-  await properties.askWindowManager(id, 'WM_CHANGE_STATE', [ICONIC]);
+  await minimize();
   await listOnTaskbar(window, false);
 }
 
