@@ -76,8 +76,9 @@ async function multipliesEntries({ connection, properties }: SystemWindow): Prom
 const ICONIC = 3;
 
 /**
- * Minimizes the window, and takes it off the lists, since what the browser asks may reach the window manager later than
- * this. GNOME minimizes none that is off them already. Elsewhere such a one stays off, or its entry would flash.
+ * Takes the window off the lists, and minimizes it before, since what the browser asked may reach the window manager
+ * later than this. GNOME minimizes none that is off them already. Elsewhere such a one stays off, or its entry would
+ * flash.
  */
 export async function putAway(window: SystemWindow): Promise<void> {
   const { id, properties } = window;
