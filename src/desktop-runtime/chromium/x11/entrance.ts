@@ -60,7 +60,7 @@ export function createEntrances(connection: XConnection, properties: XProperties
   };
 
   const beginBare = async (window: number, whenOpen: Promise<unknown>) => {
-    const stop = await keepBare(properties, window, { isComing: true });
+    const stop = await keepBare({ id: window, connection, properties }, { isComing: true });
     whenOpen.then(stop, stop);
   };
 

@@ -25,6 +25,14 @@ export async function cutWindow(
   connection.tell(request(opcode, SET_RECTANGLES, REPLACE_OUTLINE, id, NO_OFFSET, words(...rectangles)));
 }
 
+export async function uncutWindow({
+  id,
+  connection,
+}: Pick<SystemWindow, 'id' | 'connection'>): Promise<void> {
+  const { opcode } = await queryExtension(connection, 'SHAPE');
+  connection.tell(request(opcode, SET_MASK, REPLACE_OUTLINE, id, NO_OFFSET, NO_MASK));
+}
+
 const SELECT_EVENTS = 6;
 
 /** The browser drops the shape with each place that it gives the window, some time after that has been told. */

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
 import { keepBare, listOnTaskbar, putAway } from './windowWishes.ts';
 
@@ -11,15 +10,21 @@ test.each([
 ])('a frame that the browser asks for is taken off again, and stands first: $standsFirst', async (row) => {
   vi.useFakeTimers();
   let hints: unknown = FRAMED;
+  let isCut = false;
   let tell = () => {};
+  const connection = { ask: async () => Buffer.alloc(32, 1), tell: () => void (isCut = false) };
   const properties = {
     read: async () => hints,
-    write: async (_id: number, _name: string, _type: string, next: unknown) => void (hints = next),
+    // XFCE leaves a window that is cut as it is.
+    async write(_id: number, _name: string, _type: string, next: unknown) {
+      if (!isCut) hints = next;
+    },
     onChanged: (_id: number, _name: string, fn: () => void) => ((tell = fn), () => {}),
   };
-  await keepBare(properties as unknown as XProperties, 7, row);
+  await keepBare({ id: 7, connection, properties } as unknown as SystemWindow, row);
   expect(hints).not.toBe(FRAMED);
   hints = FRAMED;
+  isCut = !row.isComing;
   tell();
   await vi.advanceTimersByTimeAsync(100);
   expect(hints === FRAMED).toBe(row.standsFirst);

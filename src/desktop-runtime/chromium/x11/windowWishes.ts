@@ -5,6 +5,7 @@ import type { WindowOptions } from '../../contract/windows.ts';
 import type { XProperties } from './properties.ts';
 import { readScreens } from './screens.ts';
 import type { SystemWindow } from './systemWindow.ts';
+import { uncutWindow } from './windowShape.ts';
 
 const HAS_MINIMUM = 1 << 4;
 const HAS_MAXIMUM = 1 << 5;
@@ -34,14 +35,16 @@ const framing = createDelayPolicy({ name: 'tamb-window-framing', delayMs: 250 })
  * GNOME sees one on a window that comes, it gives it the focus, whatever that says.
  */
 export async function keepBare(
-  properties: XProperties,
-  id: number,
+  { id, connection, properties }: Pick<SystemWindow, 'id' | 'connection' | 'properties'>,
   { isComing }: { isComing: boolean },
 ): Promise<Stop> {
   const strip = () => properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', BARE);
   const look = async () => {
     const [, , decorations] = await properties.read(id, '_MOTIF_WM_HINTS');
-    if (decorations !== 0) await strip();
+    if (decorations === 0) return;
+    // XFCE takes no frame off a window that is cut. Who has cut it hears of this, and does so again.
+    if (!isComing) await uncutWindow({ id, connection });
+    await strip();
   };
   const lookNow = () => void look().catch(() => {});
   const lookLater = () => void framing.arm(lookNow);
@@ -117,7 +120,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
     }
     await properties.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', next);
   }
-  if (frame === 'plain') await keepBare(properties, id, { isComing: false });
+  if (frame === 'plain') await keepBare(window, { isComing: false });
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 
   if (isOnTaskbar === false) await listOnTaskbar(window, false);
