@@ -8,7 +8,6 @@ import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { requestCards } from './harness/requestCards.ts';
 
 const RATE = 48_000;
 const QUIET_S = 6;
@@ -100,8 +99,10 @@ test('a Bot can offer a call, which begins by the user’s press, and ends anoth
   await panel().getByText('Hello').waitFor();
   await app.chat.botRow('Server Bot').click();
   await app.chat.send('act voice-call');
-  // A press that comes with the offer isn't meant for it.
-  await requestCards(app).press(button('Call'));
+  await button('Call').waitFor();
+  // A press that comes with the offer isn't meant for it, and brings it anew.
+  await app.page.waitForTimeout(600);
+  await button('Call').click();
   await button('Cancel').click();
   await app.chat.botRow(name).click();
   await button('Hang up').click();
