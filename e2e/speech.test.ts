@@ -158,7 +158,7 @@ test('a dictation goes on by another microphone, and keeps its words when there 
 
 test('an answer is read aloud until somebody calls', async () => {
   const readAloud = async (words: string) => {
-    await app.page.getByText(words).last().hover();
+    await app.page.getByRole('log').getByText(words).hover();
     await button('Read aloud').click();
   };
   const strip = app.page.getByRole('group', { name: 'Read aloud' });
