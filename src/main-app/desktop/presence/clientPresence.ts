@@ -1,4 +1,3 @@
-import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import {
   AgentStateMethods,
   OrvoBotBoxIntent,
@@ -38,30 +37,25 @@ export interface ClientPresence {
 const SURFACE = 'desktop';
 const PresenceService = serviceOf('duzaziru.v1.OrvoBotService', AgentStateMethods);
 
-/**
- * Tells the backend where the user is and what they look at, one report after the other. A window that closes has the
- * focus once more just before: if that were heard last, its chat would count as viewed from then on.
- */
+/** Tells the backend where the user is and what they look at. */
 export function createClientPresence({ access }: { access: BackendAccess }): ClientPresence {
   const { service, callOptions } = botClient(PresenceService, { access });
-  const reports = createTaskQueue();
   return {
-    report: ({ agentId = '', viewing, taskId, seenViewedAtMs, isTyping, intent }) =>
-      reports.run(async () => {
-        const { presenceTtlMs, introTurnStarted } = await service().reportOrvoBotClientPresence(
-          {
-            agentId,
-            viewing,
-            surface: SURFACE,
-            installId: await access.getMachineId(),
-            taskId,
-            seenViewedAtMs: seenViewedAtMs === undefined ? undefined : BigInt(Math.round(seenViewedAtMs)),
-            trigger: isTyping ? OrvoBotClientPresenceTrigger.TYPING : undefined,
-            intent: intent && BOX_INTENTS[intent],
-          },
-          callOptions,
-        );
-        return { presenceTtlMs: Number(presenceTtlMs), ...(introTurnStarted && { introTurnStarted }) };
-      }),
+    async report({ agentId = '', viewing, taskId, seenViewedAtMs, isTyping, intent }) {
+      const { presenceTtlMs, introTurnStarted } = await service().reportOrvoBotClientPresence(
+        {
+          agentId,
+          viewing,
+          surface: SURFACE,
+          installId: await access.getMachineId(),
+          taskId,
+          seenViewedAtMs: seenViewedAtMs === undefined ? undefined : BigInt(Math.round(seenViewedAtMs)),
+          trigger: isTyping ? OrvoBotClientPresenceTrigger.TYPING : undefined,
+          intent: intent && BOX_INTENTS[intent],
+        },
+        callOptions,
+      );
+      return { presenceTtlMs: Number(presenceTtlMs), ...(introTurnStarted && { introTurnStarted }) };
+    },
   };
 }
