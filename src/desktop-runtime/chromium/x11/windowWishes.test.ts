@@ -33,14 +33,14 @@ test.each([
   vi.useRealTimers();
 });
 
-interface DesktopTraits {
-  manager: string;
-  monitors?: number;
-  minimizesUnlisted?: boolean;
-}
-
 /** A window, the lists that it has left, and what has happened to it. */
-function desktopOfOne({ manager, monitors = 1, minimizesUnlisted = true }: DesktopTraits) {
+function desktopOfOne({
+  manager,
+  minimizesUnlisted = true,
+}: {
+  manager: string;
+  minimizesUnlisted?: boolean;
+}) {
   const left = new Set<unknown>();
   const is = { minimized: false, listedAgain: false };
   const mayMinimize = () => minimizesUnlisted || left.size === 0;
@@ -55,12 +55,7 @@ function desktopOfOne({ manager, monitors = 1, minimizesUnlisted = true }: Deskt
     read: async (_id: number, name: string) => (name === '_NET_SUPPORTING_WM_CHECK' ? [1] : []),
     readText: async (_id: number, name: string) => (name === '_NET_WM_NAME' ? manager : ''),
   };
-  // It says that the server can tell of monitors, and then how many there are.
-  const reply = Buffer.alloc(32 + 24 * monitors);
-  reply[8] = 1;
-  reply.writeUInt32LE(monitors, 12);
-  const connection = { root: 1, ask: async () => reply };
-  return { left, is, window: { id: 7, scale: 1, connection, properties } as unknown as SystemWindow };
+  return { left, is, window: { id: 7, connection: { root: 1 }, properties } as unknown as SystemWindow };
 }
 
 test.each([
@@ -69,7 +64,7 @@ test.each([
     { manager: 'GNOME Shell', minimizesUnlisted: false },
     true,
   ],
-  ['XFCE, where its entry would flash', { manager: 'Xfwm4' }, false],
+  ['Plasma, where its entry would flash', { manager: 'KWin' }, false],
 ])('a window that stands on no list is put away on %s', async (_, traits, listedAgain) => {
   const { left, is, window } = desktopOfOne(traits);
   await listOnTaskbar(window, false);
@@ -79,10 +74,11 @@ test.each([
 });
 
 test.each([
-  ['leaves the taskbar', 1, 2],
-  ['stays there beside a second monitor, where XFCE would multiply its entry', 2, 0],
-])('a window that is put away %s', async (_, monitors, listsLeft) => {
-  const { left, is, window } = desktopOfOne({ manager: 'Xfwm4', monitors });
+  ['KWin', 2],
+  // Its taskbar would double the entry.
+  ['Xfwm4', 0],
+])('a window that is put away leaves the lists of %s: %s', async (manager, listsLeft) => {
+  const { left, is, window } = desktopOfOne({ manager });
   await putAway(window);
   expect(is.minimized).toBe(true);
   expect(left.size).toBe(listsLeft);

@@ -3,7 +3,6 @@ import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { XProperties } from './properties.ts';
-import { readScreens } from './screens.ts';
 import type { SystemWindow } from './systemWindow.ts';
 import { uncutWindow } from './windowShape.ts';
 
@@ -69,11 +68,10 @@ export async function listOnTaskbar({ id, properties }: SystemWindow, isListed: 
     ]);
 }
 
-/** While there are several monitors, XFCE's taskbar gains an entry each time that a window comes back to it. */
-async function multipliesEntries({ connection, properties }: SystemWindow): Promise<boolean> {
+/** XFCE's taskbar doubles the entries of a window that comes back to it, and soon has hundreds. */
+async function doublesEntries({ connection, properties }: SystemWindow): Promise<boolean> {
   const [manager] = await properties.read(connection.root, '_NET_SUPPORTING_WM_CHECK');
-  if (!manager || (await properties.readText(manager, '_NET_WM_NAME')) !== 'Xfwm4') return false;
-  return (await readScreens(connection, properties)).length > 1;
+  return manager !== undefined && (await properties.readText(manager, '_NET_WM_NAME')) === 'Xfwm4';
 }
 
 const ICONIC = 3;
@@ -86,7 +84,7 @@ const ICONIC = 3;
 export async function putAway(window: SystemWindow): Promise<void> {
   const { id, properties } = window;
   const minimize = () => properties.askWindowManager(id, 'WM_CHANGE_STATE', [ICONIC]);
-  if (await multipliesEntries(window)) return minimize();
+  if (await doublesEntries(window)) return minimize();
   const staysOff =
     (await properties.lists(id, '_NET_WM_STATE', '_NET_WM_STATE_SKIP_TASKBAR')) &&
     (await properties.lists(id, '_NET_WM_ALLOWED_ACTIONS', '_NET_WM_ACTION_MINIMIZE'));
