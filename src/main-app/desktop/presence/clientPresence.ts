@@ -37,25 +37,55 @@ export interface ClientPresence {
 const SURFACE = 'desktop';
 const PresenceService = serviceOf('duzaziru.v1.OrvoBotService', AgentStateMethods);
 
-/** Tells the backend where the user is and what they look at. */
+/**
+ * Tells the backend where the user is and what they look at. It may hear two reports in the wrong order, such as that of
+ * the last letter typed and that of the window closed behind it. What came in after that would count as read, so a chat
+ * that was left is reported so once more when nothing older is on its way.
+ */
 export function createClientPresence({ access }: { access: BackendAccess }): ClientPresence {
   const { service, callOptions } = botClient(PresenceService, { access });
+  const latest = new Map<string, PresenceReport>();
+  /** The answers to reports of a viewed chat, with its Bot. */
+  const awaited = new Map<Promise<unknown>, string>();
+
+  const send = async ({
+    agentId = '',
+    viewing,
+    taskId,
+    seenViewedAtMs,
+    isTyping,
+    intent,
+  }: PresenceReport) => {
+    const { presenceTtlMs, introTurnStarted } = await service().reportOrvoBotClientPresence(
+      {
+        agentId,
+        viewing,
+        surface: SURFACE,
+        installId: await access.getMachineId(),
+        taskId,
+        seenViewedAtMs: seenViewedAtMs === undefined ? undefined : BigInt(Math.round(seenViewedAtMs)),
+        trigger: isTyping ? OrvoBotClientPresenceTrigger.TYPING : undefined,
+        intent: intent && BOX_INTENTS[intent],
+      },
+      callOptions,
+    );
+    return { presenceTtlMs: Number(presenceTtlMs), ...(introTurnStarted && { introTurnStarted }) };
+  };
+
   return {
-    async report({ agentId = '', viewing, taskId, seenViewedAtMs, isTyping, intent }) {
-      const { presenceTtlMs, introTurnStarted } = await service().reportOrvoBotClientPresence(
-        {
-          agentId,
-          viewing,
-          surface: SURFACE,
-          installId: await access.getMachineId(),
-          taskId,
-          seenViewedAtMs: seenViewedAtMs === undefined ? undefined : BigInt(Math.round(seenViewedAtMs)),
-          trigger: isTyping ? OrvoBotClientPresenceTrigger.TYPING : undefined,
-          intent: intent && BOX_INTENTS[intent],
-        },
-        callOptions,
-      );
-      return { presenceTtlMs: Number(presenceTtlMs), ...(introTurnStarted && { introTurnStarted }) };
+    async report(presence) {
+      const { agentId = '', viewing } = presence;
+      latest.set(agentId, presence);
+      const answer = send(presence);
+      if (viewing) {
+        awaited.set(answer, agentId);
+        return answer.finally(() => awaited.delete(answer));
+      }
+      const older = [...awaited.keys()].filter((one) => awaited.get(one) === agentId);
+      const answered = await answer;
+      if (older.length === 0) return answered;
+      await Promise.allSettled(older);
+      return latest.get(agentId) === presence ? send({ agentId, viewing }) : answered;
     },
   };
 }

@@ -42,7 +42,6 @@ test('the backend hears whose conversation is on the screen for as long as it is
   expect(saysOf('b')).toEqual([false]);
   isWatched = true;
   viewed.noteAttentionMoved();
-  await clock.advance(1);
   expect(saysOf('b')).toEqual([true]);
   // Otherwise what arrives soon after the app has quit would count as read.
   await viewed.leaveAll();
@@ -110,34 +109,4 @@ test('what an outage kept from the backend is told after it, while the chat is s
   heard.length = 0;
   await clock.advance(60_000);
   expect(heard).toEqual([]);
-});
-
-test('a chat that is left just as it was entered ends up as left, whichever the backend hears first', async () => {
-  const clock = createManualClock();
-  const { page } = createRuntimeDouble({ clock }).runtime.windows.open({
-    title: 'App',
-    content: { width: 800, height: 600 },
-    page: {},
-  });
-  const arrival = Promise.withResolvers<void>();
-  const heard: boolean[] = [];
-  const viewed = createViewedAgents({
-    clock,
-    isWatched: () => true,
-    presence: {
-      async report({ viewing }) {
-        if (viewing) await arrival.promise;
-        heard.push(viewing);
-        return { presenceTtlMs: 0 };
-      },
-    },
-  });
-  const entered = viewed.view(page, { agentId: 'a' });
-  await viewed.view(page, { agentId: null });
-  await clock.advance(1);
-  expect(heard).toEqual([false]);
-  arrival.resolve();
-  await entered;
-  await clock.advance(1);
-  expect(heard).toEqual([false, true, false]);
 });

@@ -36,8 +36,6 @@ interface View {
   renewal: TimerSlot;
   /** The last report, until the backend has answered it. */
   unheard: PresenceReport | null;
-  /** The answer to a report that is on its way. */
-  answer: Promise<unknown> | null;
   renew(): void;
 }
 
@@ -70,14 +68,7 @@ export function createViewedAgents({
     const left = views.get(page);
     left?.renewal.dispose();
     views.delete(page);
-    if (!left) return;
-    const { agentId, answer } = left;
-    await tellLeft(agentId);
-    if (!answer) return;
-    // A window that closes has the focus once more just before. Heard last, that would leave its chat viewed.
-    unheardLeaves.add(agentId);
-    await answer.catch(() => {});
-    if (unheardLeaves.has(agentId)) await tellLeft(agentId);
+    if (left) await tellLeft(left.agentId);
   };
   const tellLeft = async (agentId: string) => {
     if (isViewed(agentId)) return void unheardLeaves.delete(agentId);
@@ -99,24 +90,19 @@ export function createViewedAgents({
       const report = (view.unheard ??= viewing);
       const renewIn = (delayMs: number) => renewal.arm(clock.schedule(delayMs, view.renew));
       try {
-        const answer = presence.report(report);
-        view.answer = answer;
-        const { presenceTtlMs } = await answer;
+        const { presenceTtlMs } = await presence.report(report);
         view.unheard = null;
         if (presenceTtlMs > 0) renewIn(presenceTtlMs / 2);
       } catch (error) {
         // Otherwise the chat on the screen would stay unread until the user opens another.
         renewIn(RETRY_MS);
         throw error;
-      } finally {
-        view.answer = null;
       }
     };
     const view: View = {
       agentId,
       renewal,
       unheard: { ...viewing, seenViewedAtMs },
-      answer: null,
       renew() {
         if (page.isGone || !isWatched(page)) return void leave(page);
         tell().catch(reportRenewalFailure);
