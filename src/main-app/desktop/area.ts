@@ -174,7 +174,10 @@ export function createDesktopArea({
       const windows = [getMainWindow(), ...popouts.windows()].filter((window) => window !== null);
       await Promise.all([viewedAgents.leaveAll(), ...windows.map(lastWrites.collect)]);
     },
-    noteAccountDeparted: viewedAgents.noteAccountDeparted,
+    noteAccountDeparted() {
+      viewedAgents.noteAccountDeparted();
+      presence.noteAccountDeparted();
+    },
     noteTeamChanged: null,
     dispose: viewedAgents.noteAccountDeparted,
   };

@@ -16,7 +16,17 @@ test('the backend hears last that a chat was left, also over a network that hold
     return fetch(input, init);
   };
   const presence = createClientPresence({ access: accountBackendClientDeps({ ...facts, fetch: slowOnce }) });
-  await Promise.all([true, false].map((viewing) => presence.report({ agentId: 'a', viewing })));
-  const heard = await cloud.control.calls({ call: CALL });
-  expect(heard.map(({ body }) => (body as { viewing?: true }).viewing)).toEqual([undefined, true, undefined]);
+  const lookIn = (agentId: string) =>
+    Promise.all([true, false].map((viewing) => presence.report({ agentId, viewing })));
+  const heard = async () =>
+    (await cloud.control.calls({ call: CALL })).map(({ body }) => (body as { viewing?: true }).viewing);
+  await lookIn('a');
+  expect(await heard()).toEqual([undefined, true, undefined]);
+
+  // The next account has no such Bot.
+  delays.push(200);
+  const looked = lookIn('b');
+  presence.noteAccountDeparted();
+  await looked;
+  expect((await heard()).slice(3)).toEqual([undefined, true]);
 });

@@ -32,6 +32,8 @@ export interface PresenceReport {
 export interface ClientPresence {
   /** Answers for how long the backend believes it. */
   report(presence: PresenceReport): Promise<{ presenceTtlMs: number; introTurnStarted?: true }>;
+  /** Nothing is said once more, since it would go out as the next account. */
+  noteAccountDeparted(): void;
 }
 
 const SURFACE = 'desktop';
@@ -87,5 +89,6 @@ export function createClientPresence({ access }: { access: BackendAccess }): Cli
       await Promise.allSettled(older);
       return latest.get(agentId) === presence ? send({ agentId, viewing }) : answered;
     },
+    noteAccountDeparted: () => latest.clear(),
   };
 }

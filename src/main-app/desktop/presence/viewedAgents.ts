@@ -51,7 +51,7 @@ export function createViewedAgents({
   isWatched,
   clock,
 }: {
-  presence: ClientPresence;
+  presence: Pick<ClientPresence, 'report'>;
   isWatched(page: Page): boolean;
   clock: Clock;
 }): ViewedAgents {
