@@ -6,7 +6,7 @@ import { readWords, request, words } from './packets.ts';
 /** Programs and window managers tell each other about windows in named properties of these. */
 export interface XProperties {
   /** Empty when the window has no such property. */
-  read(window: number, name: string, atMost?: number): Promise<number[]>;
+  read(window: number, name: string): Promise<number[]>;
   readText(window: number, name: string): Promise<string>;
   /** Whether a property that lists names has this one. */
   lists(window: number, name: string, value: string): Promise<boolean>;
@@ -47,14 +47,13 @@ export function createProperties(connection: XConnection): XProperties {
   const numbersOf = (values: readonly (number | string)[]) =>
     Promise.all(values.map(async (value) => (typeof value === 'string' ? atomOf(value) : value)));
 
-  const readData = async (window: number, name: string, atMost = LONGEST_PROPERTY) => {
-    const reply = await ask(request(GET_PROPERTY, 0, window, await atomOf(name), 0, 0, atMost));
+  const readData = async (window: number, name: string) => {
+    const reply = await ask(request(GET_PROPERTY, 0, window, await atomOf(name), 0, 0, LONGEST_PROPERTY));
     const itemBytes = reply[1]! / 8;
     return reply.subarray(32, 32 + reply.readUInt32LE(16) * itemBytes);
   };
 
-  const read: XProperties['read'] = async (window, name, atMost) =>
-    readWords(await readData(window, name, atMost));
+  const read: XProperties['read'] = async (window, name) => readWords(await readData(window, name));
 
   return {
     read,
