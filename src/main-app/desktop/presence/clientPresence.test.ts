@@ -6,7 +6,7 @@ import { createClientPresence } from './clientPresence.ts';
 
 const CALL = 'ReportOrvoBotClientPresence';
 
-test('the backend hears last that a chat was left, also over a network that holds up the report before', async () => {
+test('the backend hears last what the user did last, also over a network that holds up the report before', async () => {
   const { cloud, close, facts, signIn } = await openBackendBench();
   onTestFinished(close);
   await signIn('ada@example.test');
@@ -16,17 +16,20 @@ test('the backend hears last that a chat was left, also over a network that hold
     return fetch(input, init);
   };
   const presence = createClientPresence({ access: accountBackendClientDeps({ ...facts, fetch: slowOnce }) });
-  const lookIn = (agentId: string) =>
-    Promise.all([true, false].map((viewing) => presence.report({ agentId, viewing })));
+  const report = (agentId: string, ...views: boolean[]) =>
+    Promise.all(views.map((viewing) => presence.report({ agentId, viewing })));
   const heard = async () =>
     (await cloud.control.calls({ call: CALL })).map(({ body }) => (body as { viewing?: true }).viewing);
-  await lookIn('a');
+  await report('a', true, false);
   expect(await heard()).toEqual([undefined, true, undefined]);
+  delays.push(200);
+  await report('a', false, true);
+  expect((await heard()).slice(3)).toEqual([true, undefined, true]);
 
   // The next account has no such Bot.
   delays.push(200);
-  const looked = lookIn('b');
+  const looked = report('b', true, false);
   presence.noteAccountDeparted();
   await looked;
-  expect((await heard()).slice(3)).toEqual([undefined, true]);
+  expect((await heard()).slice(6)).toEqual([undefined, true]);
 });

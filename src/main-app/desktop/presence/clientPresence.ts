@@ -41,14 +41,14 @@ const PresenceService = serviceOf('duzaziru.v1.OrvoBotService', AgentStateMethod
 
 /**
  * Tells the backend where the user is and what they look at. It may hear two reports in the wrong order, such as that of
- * the last letter typed and that of the window closed behind it. What came in after that would count as read, so a chat
- * that was left is reported so once more when nothing older is on its way.
+ * the last letter typed and that of the window closed behind it. What came in after that would count as read, and after
+ * a quick return to the window as unread. So the later one is said once more when nothing older is on its way.
  */
 export function createClientPresence({ access }: { access: BackendAccess }): ClientPresence {
   const { service, callOptions } = botClient(PresenceService, { access });
   const latest = new Map<string, PresenceReport>();
-  /** The answers to reports of a viewed chat, with its Bot. */
-  const awaited = new Map<Promise<unknown>, string>();
+  /** The answers that are on their way, with what was reported. */
+  const awaited = new Map<Promise<unknown>, PresenceReport>();
 
   const send = async ({
     agentId = '',
@@ -76,18 +76,17 @@ export function createClientPresence({ access }: { access: BackendAccess }): Cli
 
   return {
     async report(presence) {
-      const { agentId = '', viewing } = presence;
+      const { agentId = '', viewing, taskId, seenViewedAtMs } = presence;
       latest.set(agentId, presence);
+      const contradicts = (older: PresenceReport) =>
+        (older.agentId ?? '') === agentId && older.viewing !== viewing;
+      const older = [...awaited].filter(([, one]) => contradicts(one)).map(([answer]) => answer);
       const answer = send(presence);
-      if (viewing) {
-        awaited.set(answer, agentId);
-        return answer.finally(() => awaited.delete(answer));
-      }
-      const older = [...awaited.keys()].filter((one) => awaited.get(one) === agentId);
-      const answered = await answer;
+      awaited.set(answer, presence);
+      const answered = await answer.finally(() => awaited.delete(answer));
       if (older.length === 0) return answered;
       await Promise.allSettled(older);
-      return latest.get(agentId) === presence ? send({ agentId, viewing }) : answered;
+      return latest.get(agentId) === presence ? send({ agentId, viewing, taskId, seenViewedAtMs }) : answered;
     },
     noteAccountDeparted: () => latest.clear(),
   };
