@@ -10,18 +10,17 @@ import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const RATE = 48_000;
-const QUIET_S = 6;
 
 const microphone = join(tmpdir(), `voice-calls-${process.pid}.wav`);
 
-/** What the caller says on each line from now on, after having listened for a while. */
+/** What each microphone hears that is opened from now on. */
 function letCallerSay(words: string | null) {
   const sound = new Int16Array(60 * RATE);
-  if (words !== null) sound.set(speechLike(words, { sampleRate: RATE }).samples, QUIET_S * RATE);
+  if (words !== null) sound.set(speechLike(words, { sampleRate: RATE }).samples, RATE);
   writeFileSync(microphone, wavOf({ samples: sound, sampleRate: RATE }));
 }
 
-letCallerSay('please do it now');
+letCallerSay(null);
 const app = journey({ world: {}, signedIn: true, microphone });
 const name = 'Box Bot';
 const button = (label: string) => app.page.getByRole('button', { name: label, exact: true });
@@ -31,17 +30,37 @@ const records = () => app.page.getByRole('region', { name: 'Voice call', exact: 
 test('a Bot takes a task on the phone, and tells what came of it', async () => {
   await app.cloud.control.scriptCaller({ lines: ['task Count the boats'] });
   await app.chat.botRow(name).click();
+  await app.page.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const { getUserMedia } = mediaDevices;
+    mediaDevices.getUserMedia = async (wish) => {
+      const stream = await getUserMedia.call(mediaDevices, wish);
+      const lose = () => {
+        const track = stream.getTracks()[0]!;
+        track.stop();
+        track.dispatchEvent(new Event('ended'));
+      };
+      addEventListener('microphone-lost', lose, { once: true });
+      return stream;
+    };
+  });
   await button(`Call ${name}`).click();
   await panel().getByText(`Hello, ${name} speaking.`).waitFor();
+  // Whoever speaks sooner interrupts the Bot, maybe before its first word. The call goes on by another microphone.
+  letCallerSay('please do it now');
+  await app.page.evaluate(() => dispatchEvent(new Event('microphone-lost')));
   await panel().getByText('I’m on it.').waitFor();
   await panel().getByText('Count the boats', { exact: true }).waitFor();
-  // Whoever speaks interrupts the Bot, maybe before its first word.
   letCallerSay(null);
 });
 
 test('a line that was cut is taken up again, in the same conversation', async () => {
-  await app.cloud.control.disturbCalls({ kind: 'cut' });
+  const { control } = app.cloud;
+  // Without it, the next line may stand before anybody has seen that this one is gone.
+  await control.setFault({ call: 'MintTambVoiceCallSecret', does: { kind: 'hold-reply' } });
+  await control.disturbCalls({ kind: 'cut' });
   await panel().getByText('Reconnecting').waitFor();
+  await control.clearFaults();
   await panel().getByText('Reconnecting').waitFor({ state: 'detached' });
   // Written words reach the call too. In a new conversation, the Bot would greet first.
   await app.chat.send('story');
