@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { root } from '../scripts/build/root.ts';
+import type { UpdateHabits } from '../src/local-cloud/updates/habits.ts';
 import { attachToPage } from './harness/attachToPage.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { buildForTests } from './harness/installation.ts';
@@ -35,15 +36,23 @@ async function packNextVersion(version: string): Promise<string> {
   return file;
 }
 
+/** What comes of the first check that meets this offer: one that the app has begun by itself may have asked before. */
+async function checkFor(updates: UpdateHabits) {
+  const { control } = app.cloud;
+  const countAsked = async () => (await control.calls({ call: '/updates/latest' })).length;
+  await control.setHabits({ updates });
+  const askedBefore = await countAsked();
+  let status = await askHost(app.page, 'checkForUpdates');
+  if ((await countAsked()) === askedBefore) status = await askHost(app.page, 'checkForUpdates');
+  return status;
+}
+
 test('a wrong file is thrown away, and the right one waits for a restart', async () => {
   const file = await packNextVersion('2.0.0');
-  const { setHabits } = app.cloud.control;
-  await setHabits({ updates: { version: '2.0.0', file, digest: 'wrong' } });
-  expect(await askHost(app.page, 'checkForUpdates')).toMatchObject({
+  expect(await checkFor({ version: '2.0.0', file, digest: 'wrong' })).toMatchObject({
     state: { type: 'idle', lastCheck: { result: 'error' } },
   });
-  await setHabits({ updates: { version: '2.0.0', file, cuts: 1 } });
-  expect(await askHost(app.page, 'checkForUpdates')).toMatchObject({
+  expect(await checkFor({ version: '2.0.0', file, cuts: 1 })).toMatchObject({
     state: { type: 'ready', version: '2.0.0' },
   });
 });
@@ -65,6 +74,13 @@ test('during a call the app stays as it is; then it comes back in its new versio
     .toMatchObject({ currentVersion: '2.0.0', state: { type: 'idle' } });
   await page.close();
   await expect.poll(app.family).toEqual([]);
-  const reports = JSON.stringify(await app.cloud.control.calls({ call: 'SubmitLogs' }));
-  expect(reports.match(/"confirmed"/g)).toHaveLength(1);
+  const confirmations = async () => {
+    const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
+    const logs = calls.flatMap(({ body }) => (body as { logs: { metadata: Record<string, string> }[] }).logs);
+    const confirmed = logs.filter(({ metadata }) => metadata.outcome === 'confirmed');
+    return new Set(confirmed.map(({ metadata }) => metadata.entry_id)).size;
+  };
+  // A quit has only a moment for its reports. The next start sends the others, and those of which it isn't sure.
+  if ((await confirmations()) === 0) await app.start();
+  await expect.poll(confirmations).toBe(1);
 });
