@@ -99,7 +99,7 @@ test('who goes on writing while the page closes finds every letter in its place'
   await page.keyboard.press('Escape');
   await page.keyboard.type('peas');
   await stage('Our garden').waitFor({ state: 'detached' });
-  expect(await chat.draft()).toBe('Sow the peas');
+  await expect.poll(chat.draft).toBe('Sow the peas');
   await chat.field.fill('');
   await page.emulateMedia({ reducedMotion: 'reduce' });
 });
@@ -173,11 +173,10 @@ test('the library lists it among 5,000 others, and keeps a pin that couldn’t b
   await togglePin();
   await expect.poll(() => pinned.allTextContents()).toEqual([expect.stringContaining('Our garden')]);
 
-  await app.cloud.control.setFault({
-    call: 'SetOrvoBotLibraryPin',
-    times: 1,
-    does: { kind: 'answer', status: 503 },
-  });
+  // It shows at once, and would else meet the fault on its way.
+  const call = 'SetOrvoBotLibraryPin';
+  await app.cloud.control.waitForCalls({ call, count: 1 });
+  await app.cloud.control.setFault({ call, times: 1, does: { kind: 'answer', status: 503 } });
   await togglePin();
   await app.page.getByText('Couldn’t change what is pinned').waitFor();
   await expect.poll(() => pinned.count()).toBe(1);
