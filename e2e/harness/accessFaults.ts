@@ -22,26 +22,39 @@ export async function accessFaults(page: Page, rules?: string[]): Promise<string
     await page.evaluate(await readFile('node_modules/axe-core/axe.min.js', 'utf8'));
   return page.evaluate(
     async ([excuses, runOnly]) => {
-      // What still fades in is too pale.
-      const brief = document
-        .getAnimations()
-        .filter(
-          ({ effect, playState }) =>
-            playState === 'running' && Number(effect?.getComputedTiming().endTime) <= 1000,
-        );
-      await Promise.allSettled(brief.map(({ finished }) => finished));
-      const { violations } = await axe.run({
-        resultTypes: ['violations'],
-        elementRef: true,
-        ...(runOnly && { runOnly }),
-      });
-      return violations
-        .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-        .flatMap(({ id, nodes }) =>
-          nodes
-            .filter(({ element }) => !excuses[id] || !element!.matches(excuses[id]))
-            .map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
-        );
+      const check = async () => {
+        // What still fades in is too pale.
+        const brief = document
+          .getAnimations()
+          .filter(
+            ({ effect, playState }) =>
+              playState === 'running' && Number(effect?.getComputedTiming().endTime) <= 1000,
+          );
+        await Promise.allSettled(brief.map(({ finished }) => finished));
+        const { violations } = await axe.run({
+          resultTypes: ['violations'],
+          elementRef: true,
+          ...(runOnly && { runOnly }),
+        });
+        return violations
+          .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+          .flatMap(({ id, nodes }) =>
+            nodes
+              .filter(({ element }) => !excuses[id] || !element!.matches(excuses[id]))
+              .map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
+          );
+      };
+      let isChanged = false;
+      const changes = new MutationObserver(() => (isChanged = true));
+      changes.observe(document.body, { childList: true, subtree: true });
+      let faults = await check();
+      // So is what has come during the check.
+      for (let tries = 0; faults.length > 0 && isChanged && tries < 5; tries++) {
+        isChanged = false;
+        faults = await check();
+      }
+      changes.disconnect();
+      return faults;
     },
     [excused, rules] as const,
   );
