@@ -1,5 +1,4 @@
 import { once } from 'node:events';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, expect, test } from 'vitest';
 import { spawnAttached } from '../scripts/system/spawnAttached.ts';
 import { openDesktopDisplay } from '../src/desktop-runtime/chromium/x11/desktopDisplay.ts';
@@ -29,17 +28,17 @@ const write = (words: string) =>
 /** Whoever has the focus now is where the user works. */
 async function callQuickChat(keys = KEYS) {
   await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
-  // Until the app holds the keys, they do nothing.
-  await expect
-    .poll(
-      async () => {
-        if ((await desktop.activeWindowTitle()) === OTHER) await desktop.press(keys);
-        await sleep(500);
-        return desktop.activeWindowTitle();
-      },
-      { interval: 500 },
-    )
-    .toBe('Orvo Bot');
+  // Until the app holds the keys, they do nothing. Pressed too soon again, they send away what is just coming.
+  let nextPressMs = 0;
+  const call = async () => {
+    const title = await desktop.activeWindowTitle();
+    if (title === OTHER && performance.now() >= nextPressMs) {
+      await desktop.press(keys);
+      nextPressMs = performance.now() + 3000;
+    }
+    return title;
+  };
+  await expect.poll(call, { interval: 200 }).toBe('Orvo Bot');
 }
 
 /**
