@@ -35,6 +35,7 @@ test('at the limit, the user’s data brings a reset, and what stood unanswered 
   await button('Allow and reset').click();
   await dialog().getByText('You’re back at 0%').waitFor();
   await button('Use reset').waitFor({ state: 'detached' });
+  await button('Done').and(app.page.locator(':focus')).waitFor();
   await app.page.keyboard.press('Enter');
   await dialog().waitFor({ state: 'detached' });
   await button('Ask again').waitFor();
