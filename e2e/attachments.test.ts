@@ -208,10 +208,10 @@ test('a long recording can be heard from any place, and a film that can’t be s
     'unknown.mov': new Uint8Array(99),
   });
   await expect.poll(chipNames).toHaveLength(2);
-  await app.chat.field.press('Enter');
+  await app.chat.send('From the pier');
   await expect.poll(() => sentNames(botIds.server)).toContain('unknown.mov');
-  // Until then it plays from this computer.
-  await app.page.locator('[data-send="in-flight"]').first().waitFor({ state: 'detached' });
+  // Until the conversation has come back with them, files show from this computer.
+  await app.chat.said('Server Bot', 'From the pier').waitFor();
   const place = app.page.getByRole('slider', { name: 'Seek' });
   await expect.poll(() => place.getAttribute('max')).toBe('250');
   await place.fill('200');
@@ -261,9 +261,9 @@ test('the page’s previews stand upright, and sent photos are leafed through by
       );
   await expect.poll(areUpright).toEqual(stored.map(() => true));
 
-  await app.chat.field.press('Enter');
+  await app.chat.send('Which way up');
   await expect.poll(() => sentNames(botIds.box)).toContain('turn-8.jpg');
-  await app.page.locator('[data-send="in-flight"]').first().waitFor({ state: 'detached' });
+  await app.chat.said('Box Bot', 'Which way up').waitFor();
   const tile = app.page.getByRole('button', { name: 'Open turn-1.jpg' });
   await tile.press('Enter');
   await app.page.getByText('1 of 8').waitFor();
