@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { accountBackendClientDeps } from '../../accounts/backend/accountClients.ts';
 import { openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
@@ -10,26 +9,43 @@ test('the backend hears last what the user did last, also over a network that ho
   const { cloud, close, facts, signIn } = await openBackendBench();
   onTestFinished(close);
   await signIn('ada@example.test');
-  const delays = [200];
-  const slowOnce: typeof fetch = async (input, init) => {
-    if (new Request(input).url.endsWith(CALL)) await sleep(delays.pop());
+  const held: Promise<void>[] = [];
+  const slowFetch: typeof fetch = async (input, init) => {
+    if (new Request(input).url.endsWith(CALL)) await held.pop();
     return fetch(input, init);
   };
-  const presence = createClientPresence({ access: accountBackendClientDeps({ ...facts, fetch: slowOnce }) });
-  const report = (agentId: string, ...views: boolean[]) =>
-    Promise.all(views.map((viewing) => presence.report({ agentId, viewing })));
-  const heard = async () =>
-    (await cloud.control.calls({ call: CALL })).map(({ body }) => (body as { viewing?: true }).viewing);
-  await report('a', true, false);
-  expect(await heard()).toEqual([undefined, true, undefined]);
-  delays.push(200);
-  await report('a', false, true);
-  expect((await heard()).slice(3)).toEqual([true, undefined, true]);
+  const presence = createClientPresence({ access: accountBackendClientDeps({ ...facts, fetch: slowFetch }) });
+  const report = (agentId: string, viewing: boolean) => presence.report({ agentId, viewing });
+  const reportHeldUp = (agentId: string, viewing: boolean) => {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    held.push(promise);
+    return { answer: report(agentId, viewing), letGo: resolve };
+  };
+  const heardOf = async (agentId: string) =>
+    (await cloud.control.calls({ call: CALL }))
+      .map(({ body }) => body as { agentId: string; viewing?: true })
+      .filter((body) => body.agentId === agentId)
+      .map(({ viewing = false }) => viewing);
 
+  const entered = reportHeldUp('left', true);
+  const left = report('left', false);
+  await expect.poll(() => heardOf('left')).toEqual([false]);
+  entered.letGo();
+  await left;
+  expect(await heardOf('left')).toEqual([false, true, false]);
+
+  const away = reportHeldUp('back', false);
+  // Whoever looks at a chat doesn't wait for what is held up.
+  await report('back', true);
+  away.letGo();
+  await expect.poll(() => heardOf('back')).toEqual([true, false, true]);
+
+  const last = reportHeldUp('departed', true);
+  const departed = report('departed', false);
+  await expect.poll(() => heardOf('departed')).toEqual([false]);
   // The next account has no such Bot.
-  delays.push(200);
-  const looked = report('b', true, false);
   presence.noteAccountDeparted();
-  await looked;
-  expect((await heard()).slice(6)).toEqual([undefined, true]);
+  last.letGo();
+  await departed;
+  expect(await heardOf('departed')).toEqual([false, true]);
 });

@@ -85,8 +85,13 @@ export function createClientPresence({ access }: { access: BackendAccess }): Cli
       awaited.set(answer, presence);
       const answered = await answer.finally(() => awaited.delete(answer));
       if (older.length === 0) return answered;
-      await Promise.allSettled(older);
-      return latest.get(agentId) === presence ? send({ agentId, viewing, taskId, seenViewedAtMs }) : answered;
+      const again = Promise.allSettled(older).then(() =>
+        latest.get(agentId) === presence ? send({ agentId, viewing, taskId, seenViewedAtMs }) : answered,
+      );
+      if (!viewing) return again;
+      // It is renewed in any case, and a page tells of its next chat only once this one is answered.
+      again.catch(() => {});
+      return answered;
     },
     noteAccountDeparted: () => latest.clear(),
   };
