@@ -6,7 +6,7 @@ const secretFields = /token|secret|password|verifier|credential|cookie|signature
 const secretCalls =
   /secret|vault|onepassword|userform|payment|cardfromphoto|passkey|setorvobotagentplugin|mcpconfig|refreshmcp|userplugin|profilephoto|phonecode|usercomputer/i;
 
-const LONGEST_BODY = 100_000;
+const LONGEST_BODY = 1_000_000;
 
 export function withoutSecretHeaders(headers: Record<string, string>): Record<string, string> {
   return Object.fromEntries(
