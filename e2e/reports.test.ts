@@ -100,9 +100,11 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   await callHost(page, 'stageAttachmentPath', { filename: `${WORD}.txt`, sourcePath: `/home/${WORD}/a.txt` });
   await failInPage();
   // What is traced goes out every few seconds. As the app quits, it has no more than a moment.
-  await expect
-    .poll(async () => JSON.stringify(await toldSoFar()), { interval: 250 })
-    .toContain('tamb.send.ack');
+  const isTraced = async () => {
+    const told = JSON.stringify(await toldSoFar());
+    return ['tamb.send.ack', 'skev.render_trace.interaction'].map((span) => told.includes(span));
+  };
+  await expect.poll(isTraced, { interval: 250 }).toEqual([true, true]);
   await app.quit();
   await app.process.exit;
   const files = findTexts(app.dataFolder, [WORD]).map(([, file]) => file);
@@ -124,8 +126,10 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
   expect(bodies).toContain('TypeError');
   expect(bodies).toContain('skev.render_trace.interaction');
   expect(bodies).toContain('tamb.send.ack');
-  const gates = (await entries()).map(({ metadata }) => metadata.gate);
-  expect(gates).toContainEqual(expect.stringMatching(/^signed_/));
+  // It isn't kept for the next start, which has one of its own.
+  await expect
+    .poll(async () => (await entries()).map(({ metadata }) => metadata.gate))
+    .toContainEqual(expect.stringMatching(/^signed_/));
 });
 
 test('what is told without a network arrives once, after the next start', async () => {
@@ -140,10 +144,11 @@ test('what is told without a network arrives once, after the next start', async 
   await app.chat.botRow('Server Bot').click();
   await app.chat.said('Server Bot', `fail, ${WORD}`).waitFor();
   await control.clearFaults();
-  const before = (await entries()).length;
   await app.cloud.control.setReachable({ isReachable: false });
   await app.quit();
   await app.process.exit;
+  // Counted only now, since what was on its way as the network went comes again: nobody knows whether it had arrived.
+  const before = (await entries()).length;
   await app.cloud.control.setReachable({ isReachable: true });
   await app.start();
   await app.process.settled;
@@ -156,7 +161,6 @@ test('what is told without a network arrives once, after the next start', async 
       .map(({ metadata }) => metadata.outcome);
   // Superseded, if the chat was left before the page heard of the failure. Never all ready.
   await expect.poll(loads).toContainEqual(expect.stringMatching(/^(failed|superseded)$/));
-  // What was on its way as the network went comes again: nobody knows whether it had arrived.
   const ids = (await entries())
     .slice(before)
     .map(({ metadata }) => metadata.entry_id ?? metadata.skev_row_id);
