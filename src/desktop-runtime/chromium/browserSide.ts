@@ -98,6 +98,8 @@ export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'g
   siteWindows: SiteWindows;
   start(): Promise<void>;
   pid(): number | null;
+  /** The app quits, and a browser that dies meanwhile stays dead. */
+  startNoMore(): void;
   end(): Promise<void>;
 }
 
@@ -178,7 +180,12 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     }
   };
 
-  const keeper = createBrowserKeeper(() => startingAgain.runWithRetry(startBrowser));
+  const keeper = createBrowserKeeper((leaving) =>
+    startingAgain.runWithRetry(() => {
+      leaving.throwIfAborted();
+      return startBrowser();
+    }),
+  );
   const windowOpener = () =>
     createWindowOpener(findBrowserProgram(process.env)!, settings().profileFolder, startSwitches(facts));
   const windows = createWindows({
@@ -242,6 +249,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       await keeper.running();
     },
     pid: () => keeper.pid,
+    startNoMore: keeper.startNoMore,
     async end() {
       await keeper.end();
       if (loopback) servers().close();

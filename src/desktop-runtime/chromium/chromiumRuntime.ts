@@ -97,6 +97,8 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     isOnline: online.isOnline,
     usesAssistiveTech: desktopServices.usesAssistiveTech,
   });
+  // Without its display it can't start, and each attempt would hold up the quit until the next session has one.
+  life.onQuitBegan(side.startNoMore);
   const firstPage = Promise.withResolvers<void>();
   whenFirstPageLoads(side.windows, () => {
     firstPage.resolve();

@@ -8,19 +8,23 @@ export interface BrowserKeeper {
   running(): Promise<BrowserProcess>;
   /** For a browser that lives on and is of no more use. */
   giveUp(): void;
+  /** One that dies from now on stays dead. */
+  startNoMore(): void;
   end(): Promise<void>;
   onLost(fn: () => void): Stop;
 }
 
 type Keeping = { kind: 'none' } | { kind: 'running'; browser: Promise<BrowserProcess> } | { kind: 'ending' };
 
-export function createBrowserKeeper(start: () => Promise<BrowserProcess>): BrowserKeeper {
+/** `start` may take several attempts, and makes no further one after the signal. */
+export function createBrowserKeeper(start: (leaving: AbortSignal) => Promise<BrowserProcess>): BrowserKeeper {
   const lost = createListeners();
+  const leaving = new AbortController();
   let keeping: Keeping = { kind: 'none' };
   let pid: number | null = null;
 
   const startKept = async () => {
-    const browser = await start();
+    const browser = await start(leaving.signal);
     pid = browser.pid;
     browser.browser.onEnded(() => {
       if (keeping.kind !== 'running') return;
@@ -37,6 +41,7 @@ export function createBrowserKeeper(start: () => Promise<BrowserProcess>): Brows
     async running() {
       if (keeping.kind === 'ending') throw new Error('the browser is ending');
       if (keeping.kind === 'none') {
+        leaving.signal.throwIfAborted();
         keeping = { kind: 'running', browser: startKept() };
         keeping.browser.catch(() => (keeping = { kind: 'none' }));
       }
@@ -45,6 +50,7 @@ export function createBrowserKeeper(start: () => Promise<BrowserProcess>): Brows
     giveUp() {
       if (keeping.kind === 'running') void keeping.browser.then((browser) => browser.kill());
     },
+    startNoMore: () => leaving.abort(),
     async end() {
       const before = keeping;
       keeping = { kind: 'ending' };
