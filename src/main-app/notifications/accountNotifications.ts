@@ -22,7 +22,7 @@ export interface AccountNotificationsDeps {
   access: BackendAccess;
   telemetry: Telemetry;
   idle: DesktopIdleMonitor;
-  chats: ChatWindows;
+  chats: Omit<ChatWindows, 'open'>;
   notices: System['notice'];
   coordinator: Pick<CoordinatorLegs, 'getAgentTasks'>;
   readPermission(): Promise<PermissionReading>;
@@ -86,7 +86,7 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
     makeNotice: deps.notices.make,
     getPreferences: settings.getDesktopNotificationPreferences,
     playSound: chats.playChime,
-    openAgent: ({ agentId, taskId }) => chats.open(agentId, taskId),
+    openAgent: ({ agentId, taskId }) => chats.openFromNotice(agentId, taskId),
     reportDecision: ({ kind, outcome }) =>
       telemetry.record(NOTIFICATION_DECISION_EVENT, 'info', {
         kind: token(kind),

@@ -75,7 +75,12 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
     box: app,
     telemetry: createTelemetry({ senders: null }),
     idle: createDesktopIdleMonitor(runtime.system.power),
-    chats: { onScreen: () => null, open: (id) => opened.push(id), playChime() {}, onFocused: () => () => {} },
+    chats: {
+      onScreen: () => null,
+      openFromNotice: (id) => opened.push(id),
+      playChime() {},
+      onFocused: () => () => {},
+    },
     readServerAgents: async () => [],
   });
   onTestFinished(() => area.dispose?.());

@@ -1,5 +1,6 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
+import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
 import type { ShownChat, ViewedAgents } from '../presence/viewedAgents.ts';
@@ -11,16 +12,24 @@ export interface ChatWindows {
   onScreen(): ShownChat | null;
   /** Brings the chat forward, in its own window if the user had it there last. */
   open(agentId: string, taskId?: string | null): void;
+  /** Like `open`, and again until the desktop allows it. */
+  openFromNotice(agentId: string, taskId: string | null): void;
   playChime(): void;
   onFocused(fn: () => void): Stop;
 }
 
 export interface ChatWindowsParts {
-  core: Pick<HostCore, 'mainWindows' | 'emitToPage'>;
+  core: Pick<HostCore, 'mainWindows' | 'emitToPage' | 'clock'>;
   popouts: PopoutWindows;
   viewedAgents: Pick<ViewedAgents, 'shownIn' | 'noteAttentionMoved'>;
   idle: DesktopIdleMonitor;
 }
+
+/**
+ * GNOME keeps its list of notices open behind a press on one of them, and brings no window forward until the list is
+ * closed.
+ */
+const REFUSED = { againMs: 400, times: 50 };
 
 export function createChatWindows(
   parts: ChatWindowsParts,
@@ -31,6 +40,22 @@ export function createChatWindows(
     [core.mainWindows.current(), ...popouts.windows()].filter((window) => window?.isGone === false);
   idle.onChange(viewedAgents.noteAttentionMoved);
 
+  const open = (agentId: string, taskId?: string | null) => {
+    const window = popouts.focusWindowFor(agentId);
+    if (window) core.emitToPage(window.page, 'focus-agent', { id: agentId, ...(taskId && { taskId }) });
+    else popouts.openForAgent(agentId, { taskId });
+  };
+  const refused = createTimerSlot();
+  const insist = (agentId: string, times: number) =>
+    refused.arm(
+      core.clock.schedule(REFUSED.againMs, () => {
+        refused.fired();
+        if (times === 0 || windows().some((window) => window?.state.isFocused)) return;
+        popouts.focusWindowFor(agentId);
+        insist(agentId, times - 1);
+      }),
+    );
+
   return {
     watch(window) {
       if (!window) return;
@@ -39,6 +64,7 @@ export function createChatWindows(
       // A window that closes may get the focus once more.
       window.on('closed', viewedAgents.noteAttentionMoved);
       window.on('focused', () => {
+        refused.clear();
         popouts.noteFocused(window);
         viewedAgents.noteAttentionMoved();
         focused.tell();
@@ -48,10 +74,10 @@ export function createChatWindows(
       const window = windows().find((candidate) => candidate?.state.isFocused);
       return window && !idle.isLocked() ? viewedAgents.shownIn(window.page) : null;
     },
-    open(agentId, taskId) {
-      const window = popouts.focusWindowFor(agentId);
-      if (window) core.emitToPage(window.page, 'focus-agent', { id: agentId, ...(taskId && { taskId }) });
-      else popouts.openForAgent(agentId, { taskId });
+    open,
+    openFromNotice(agentId, taskId) {
+      open(agentId, taskId);
+      insist(agentId, REFUSED.times);
     },
     playChime() {
       const [window] = windows();
