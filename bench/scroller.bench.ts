@@ -65,7 +65,7 @@ await withApp({ world: { history: 11_000 }, size: { width: 1200, height: 800 } }
       'pinned, gliding: px backwards': glide.backwardsPx,
       'scrolled up in a reply: px moved': stayPx,
       'wheel in a reply: px against it': wheel.againstPx,
-      'wheel in a reply: px of 300': wheel.totalPx,
+      'wheel in a reply: px of 240': wheel.othersPx,
       'rows grow above: px moved': growthPx,
       'window dragged: px moved': widthPx,
       'wheel flung: px bare': flingPx,

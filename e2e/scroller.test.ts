@@ -38,12 +38,9 @@ test('a fast reply ends at the end of the viewport in every frame', async () => 
 });
 
 test('the wheel wins against the reply, and a selected sentence stays selected and in place', async () => {
-  const { againstPx, totalPx } = await reader.wheelUp();
+  const { againstPx, othersPx } = await reader.wheelUp();
   expect(againstPx).toBe(0);
-  // The wheel listener is passive, so on a busy machine a write that is under way can undo the first turn of 60 px, or
-  // as much of it as the reply has just grown.
-  expect(Math.round(totalPx)).toBeGreaterThanOrEqual(240);
-  expect(Math.round(totalPx)).toBeLessThanOrEqual(300);
+  expect(Math.round(othersPx)).toBe(240);
 
   await reader.log().evaluate((log) => {
     const paragraph = [...log.querySelectorAll('article p')].findLast(

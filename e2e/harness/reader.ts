@@ -68,15 +68,23 @@ export function readerOf(app: App, onFrames: (painted: Painted[]) => void = () =
     },
     readAlong: async (frameCount: number) => endOf(await record(() => wait(frameCount))),
     stay: async (frameCount: number) => spread(topsOf(await record(() => wait(frameCount)))),
-    /** Five turns of 60 px, from the end. */
+    /**
+     * Five turns of 60 px, from the end, and how far the last four lead. The frame in which the first one ends the
+     * follow may still have followed a new line, and then shows less of it.
+     */
     async wheelUp() {
-      const painted = await record(() => turnWheel(-60, 5));
       // The growing row is the one that is surely there throughout.
-      const moves = steps(topsOf(painted, Object.keys(painted[0]!.tops).at(-1)));
-      const fromFirstTurn = moves.slice(moves.findIndex((px) => px > 0));
+      const moves = async (turns: number) => {
+        const painted = await record(() => turnWheel(-60, turns));
+        return steps(topsOf(painted, Object.keys(painted[0]!.tops).at(-1)));
+      };
+      const first = await moves(1);
+      const others = await moves(4);
+      const upwards = first.findIndex((px) => px > 0);
+      const fromFirstTurn = [...(upwards === -1 ? [] : first.slice(upwards)), ...others];
       return {
         againstPx: Math.abs(Math.min(0, ...fromFirstTurn)),
-        totalPx: fromFirstTurn.reduce((sum, px) => sum + px),
+        othersPx: others.reduce((sum, px) => sum + px),
       };
     },
     /** Jumps to the top for each page, and watches the first row in view while the page lands. */
