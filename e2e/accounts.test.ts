@@ -73,12 +73,11 @@ test('a backend that goes away is missed where it matters, and made up for once 
   // From her saved roster.
   await app.chat.botRow('Server Bot').waitFor();
 
+  const call = 'EnsureTambBox';
+  const count = 1 + (await control.calls({ call })).length;
   await control.setFault({ does: { kind: 'answer', status: 503 } });
   await control.setReachable({ isReachable: true });
-  await control.waitForCalls({
-    call: 'EnsureTambBox',
-    count: 1 + (await control.calls({ call: 'EnsureTambBox' })).length,
-  });
+  await control.waitForCalls({ call, count });
   await control.clearFaults();
   await app.chat.said('Server Bot', words.Ada).waitFor();
   await switchTo('Bob');
@@ -95,7 +94,7 @@ test('a box that sleeps is no trouble, in its own Bots’ chats or in a Server B
   for (const bot of ['Server Bot', 'Box Bot']) {
     await app.chat.botRow(bot).click();
     await app.page.getByRole('main', { name: bot }).waitFor();
-    await app.page.getByText('can’t be reached').waitFor({ state: 'detached' });
+    await app.page.getByText('can’t be reached').first().waitFor({ state: 'detached' });
   }
 });
 
