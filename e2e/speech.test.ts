@@ -18,15 +18,16 @@ writeFileSync(
 
 const app = journey({ world: 'everyday', signedIn: true, microphone, expects: [/unavailable/] });
 
-/** From within the page: a busy driver would hold the keys for long, and wait until words are heard between two taps. */
+/**
+ * From within the page, and in one moment: a busy driver would hold the keys for long, and a busy page hear words
+ * between two taps.
+ */
 const tapShortcut = ({ times = 1 } = {}) =>
-  app.page.evaluate(async (taps) => {
+  app.page.evaluate((taps) => {
     const key = { key: 'd', code: 'KeyD', ctrlKey: true, bubbles: true, cancelable: true };
-    for (let tap = 0; tap < taps; tap++) {
+    for (let tap = 0; tap < taps; tap++)
       for (const type of ['keydown', 'keyup'])
         document.activeElement!.dispatchEvent(new KeyboardEvent(type, key));
-      await new Promise(requestAnimationFrame);
-    }
   }, times);
 
 const button = (name: string) => app.page.getByRole('main').getByRole('button', { name, exact: true });
@@ -184,7 +185,8 @@ test('a voice memo is sent as it was spoken, and shows its words on demand', asy
   await keyboard.press('Backspace');
   await button('More for the microphone').click();
   await app.page.getByRole('menuitem', { name: 'Record a voice memo' }).click();
-  await app.page.getByRole('status', { name: 'Recording voice memo' }).waitFor();
+  // It runs once the microphone is open.
+  await app.page.getByRole('status', { name: 'Recording voice memo' }).locator('time').waitFor();
   // As long as somebody needs to say it.
   await app.page.waitForTimeout(1500);
   await button('Send').click();
