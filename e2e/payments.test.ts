@@ -190,8 +190,7 @@ test('a usage reset is spent once, and a limit shows once it is stored', async (
   await chat.botRow('Box Bot').click();
   await chat.send('usage unpaid');
   await chat.said('Box Bot', 'how you would pay').waitFor();
-  await page.getByRole('button', { name: 'Ada Lovelace' }).click();
-  await page.getByRole('menuitem', { name: 'Settings' }).click();
+  await chat.chooseInAccountMenu('Settings');
   await page.getByRole('button', { name: 'Usage', exact: true }).click();
 
   await page.getByRole('button', { name: 'Use reset' }).first().dblclick();
