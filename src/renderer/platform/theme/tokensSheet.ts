@@ -20,7 +20,9 @@ export const tokensSheet = (): string =>
     '@layer reset, tokens, kit, app-kit, feature;',
     '@layer tokens {',
     ruleOf(EVERY_THEME, slotsOf(darkTheme, 'following')),
-    ruleOf(':root, [data-theme="dark"]', ['color-scheme: dark;', ...slotsOf(darkTheme, 'own')]),
+    ruleOf(':root, [data-theme="dark"]', slotsOf(darkTheme, 'own')),
+    // A page that doesn't know its theme yet leaves this to the system.
+    ruleOf('[data-theme="dark"]', ['color-scheme: dark;']),
     ruleOf('[data-theme="light"]', ['color-scheme: light;', ...slotsOf(lightTheme, 'own')]),
     ruleOf(EVERY_THEME, derivedVariables(darkTheme).map(declarationOf)),
     '}\n',
