@@ -27,6 +27,9 @@ const placeOf = (page: Page) =>
   page.evaluate(() => (document.hidden ? null : [screenX, screenY, innerWidth, innerHeight]));
 
 const mount = async () => {
+  // While the list loads, its rows move.
+  await app.chat.botRow('Server Bot').click();
+  await app.page.getByText('Hello, I’m Server Bot').waitFor();
   await app.chat.botRow('Server Bot').click({ button: 'right' });
   await app.page.getByRole('menuitem', { name: 'Mount on Desktop' }).click();
 };
@@ -42,9 +45,6 @@ async function dropFile(panel: Page, name: string): Promise<void> {
 }
 
 test('a Bot is put on the desktop, dragged into a corner, and is there after a restart and without its screen', async () => {
-  // While the list loads, its rows move.
-  await app.chat.botRow('Server Bot').click();
-  await app.page.getByText('Hello, I’m Server Bot').waitFor();
   await mount();
   let panel = await pageOf('panel');
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1520, 920, 56, 56]);
@@ -143,7 +143,7 @@ test('a file and a part of the main window go with what is written there, once, 
   await reloaded;
   await app.chat.botRow('Server Bot').click();
   await app.chat.said('You', 'Look at this').waitFor();
-  await app.page.getByText('harbour.txt').waitFor();
+  await app.page.getByRole('log').getByText('harbour.txt').waitFor();
   await panel.keyboard.press('Escape');
   await panel.getByRole('button', { name: 'Open composer', expanded: false }).click();
   // The Bot says the same.
