@@ -37,6 +37,7 @@ export function createPaletteWish({
   clock: Clock;
 }) {
   let query: string | null = null;
+  let hasLeft = false;
   const windows = shareWishes((told) => {
     if (told === null && query !== null) windows.tell(query);
   });
@@ -45,26 +46,30 @@ export function createPaletteWish({
     event.preventDefault();
     event.stopImmediatePropagation();
     query = typedWith(query ?? '', event) ?? query;
+    if (hasLeft) windows.tell(query);
   };
   const giveKeysBack = () => {
     change.clear();
     removeEventListener('keydown', onKeyDown, { capture: true });
   };
+  // A busy page hears that it has lost the keyboard before it gets the last keys.
   const onBlur = () => {
     if (query === null) return;
-    giveKeysBack();
+    hasLeft = true;
     change.arm(clock.schedule(LONGEST_START_MS, forget));
     if (query) windows.tell(query);
   };
   const forget = () => {
     giveKeysBack();
     query = null;
+    hasLeft = false;
   };
   addEventListener('blur', onBlur);
   addEventListener('focus', forget);
   return {
     make() {
       query = '';
+      hasLeft = false;
       windows.tell(query);
       addEventListener('keydown', onKeyDown, { capture: true });
       // The desktop may refuse to turn to another window.
