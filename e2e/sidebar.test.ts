@@ -155,7 +155,10 @@ test('a folded section stays so over a start with its Bot open, and is removed o
   await question().waitFor({ state: 'detached' });
   await header().waitFor();
   await askToRemove();
+  // The question takes the focus a frame after it shows.
+  await question().getByRole('button', { name: 'Remove section' }).and(app.page.locator(':focus')).waitFor();
   await app.page.keyboard.press('Enter');
+  await question().waitFor({ state: 'detached' });
   await header().waitFor({ state: 'detached' });
   await expect.poll(() => app.page.locator('nav bdi').count()).toBe(3);
 });
