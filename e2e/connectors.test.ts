@@ -258,6 +258,8 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await app.page.keyboard.type('123456');
   await saying('You can text Juniper now');
   await app.page.keyboard.press('Enter');
+  // It names the number, too.
+  await dialog().getByText('You can text Juniper now').waitFor({ state: 'detached' });
   await app.page.getByText('+1 202 555 0100').waitFor();
   await askForCode();
   await saying('Already linked');
