@@ -164,9 +164,11 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
 
   const frame = (await computer.locator('iframe').boundingBox())!;
   const scale = frame.width / PLACES.screen.width;
-  await page.mouse.click(frame.x + (PLACES.email.x + 20) * scale, frame.y + (PLACES.email.y + 20) * scale);
+  const [x, y] = [frame.x + (PLACES.email.x + 20) * scale, frame.y + (PLACES.email.y + 20) * scale];
+  // The browser leads presses there a frame later. Whoever sees no caret in the field clicks again.
+  await expect.poll(() => page.mouse.click(x, y).then(screen)).toContain('|');
   await page.keyboard.type('ada@example.test');
-  await expect.poll(screen).toContain('ada@example.test');
+  await expect.poll(screen).toContain('ada@example.test|');
   // A connection that has gone silent is noticed by whoever types.
   await cloud.control.disturbScreens({ kind: 'freeze' });
   await expect
@@ -213,7 +215,7 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
 
 test('the box is reset from the settings: once it fails, and then it works', async () => {
   const button = (name: string) => app.page.getByRole('button', { name, exact: true });
-  await app.cloud.control.setHabits({ rebuildOutcome: 'fails' });
+  await app.cloud.control.setHabits({ rebuildOutcome: 'hangs' });
   await app.chat.search('reset computer');
   await app.chat.found(/Reset computer/).click();
   await app.page.getByText('An update is ready').waitFor();
@@ -221,6 +223,7 @@ test('the box is reset from the settings: once it fails, and then it works', asy
   await button('Reset computer').click();
   await dialog('Resetting your Bots’ computer').getByRole('progressbar').first().waitFor();
 
+  await app.cloud.control.setHabits({ rebuildOutcome: 'fails' });
   await button('Reset again').waitFor();
   await app.cloud.control.setHabits({ rebuildOutcome: 'done', rebuildStepMs: 100 });
   await press(button('Reset again'));

@@ -6,7 +6,10 @@ import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { imageOf } from './computers.ts';
 
-/** `hangs`: it stays at its second step. `untrackable`: the backend gives no id, and no events. */
+/**
+ * `hangs`: it stays at its second step, until another outcome is set. `untrackable`: the backend gives no id, and no
+ * events.
+ */
 export type RebuildOutcome = 'done' | 'fails' | 'hangs' | 'untrackable';
 
 interface MigrationEvent {
@@ -45,8 +48,8 @@ export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
   return {
     start(account, kind) {
       if (last.get(account)?.isRunning) return null;
-      const outcome = habits.rebuildOutcome ?? 'done';
-      const operationId = outcome === 'untrackable' ? '' : `rebuild-${randomUUID()}`;
+      const outcome = () => habits.rebuildOutcome ?? 'done';
+      const operationId = outcome() === 'untrackable' ? '' : `rebuild-${randomUUID()}`;
       const rebuild = newRebuild();
       last.set(account, rebuild);
       const reach = (phase: Phase) => {
@@ -55,18 +58,20 @@ export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
         rebuild.news.tell();
       };
       const run = async () => {
+        let hasFailed = false;
         for (const [index, phase] of PLANS[kind].entries()) {
           boxes.setAway(account, index > 0 && phase !== Phase.CLEANING_UP);
           reach(phase);
-          await step();
-          if (index === 1 && outcome === 'hangs') await new Promise(() => {});
-          if (index === 1 && outcome === 'fails') break;
+          do await step();
+          while (index === 1 && outcome() === 'hangs');
+          hasFailed = index === 1 && outcome() === 'fails';
+          if (hasFailed) break;
           if (phase === Phase.CREATING) imageOf(account).isOutdated = false;
         }
         boxes.setAway(account, false);
         rebuild.isRunning = false;
-        reach(outcome === 'fails' ? Phase.FAILED : Phase.DONE);
-        return outcome !== 'fails';
+        reach(hasFailed ? Phase.FAILED : Phase.DONE);
+        return !hasFailed;
       };
       boxes.wake(account);
       return { operationId, hasWorked: run() };

@@ -46,7 +46,7 @@ export interface CloudControl {
   sleepBox(): Promise<void>;
   /** Which way the traffic of an account's box goes. */
   egressRoute(of: { email?: string }): Promise<EgressRoute>;
-  /** Every text on the box's main desktop. */
+  /** Every text on the box's main desktop. The caret is a "|" at the end of one. */
   readScreen(of: { email?: string }): Promise<string[]>;
   /** "freeze" leaves the desktops' connections open and silent. After "drop" their pages connect again. */
   disturbScreens(by: { kind: 'drop' | 'freeze' }): Promise<void>;

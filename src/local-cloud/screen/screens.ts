@@ -108,7 +108,7 @@ export function createScreens(deps: { clock: Clock; isAsleep(account: CloudAccou
     show,
     read: (account) =>
       drawDesktop(desktopOf(account, ''), clock.now()).flatMap((stroke) =>
-        stroke.kind === 'text' ? stroke.text : [],
+        stroke.kind === 'text' ? stroke.text + (stroke.hasCaret ? '|' : '') : [],
       ),
     disturb: (kind) => viewers.forEach((viewer) => viewer.disturb(kind)),
   };
