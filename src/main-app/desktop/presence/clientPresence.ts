@@ -74,25 +74,24 @@ export function createClientPresence({ access }: { access: BackendAccess }): Cli
     return { presenceTtlMs: Number(presenceTtlMs), ...(introTurnStarted && { introTurnStarted }) };
   };
 
-  return {
-    async report(presence) {
-      const { agentId = '', viewing, taskId, seenViewedAtMs } = presence;
-      latest.set(agentId, presence);
-      const contradicts = (older: PresenceReport) =>
-        (older.agentId ?? '') === agentId && older.viewing !== viewing;
-      const older = [...awaited].filter(([, one]) => contradicts(one)).map(([answer]) => answer);
-      const answer = send(presence);
-      awaited.set(answer, presence);
-      const answered = await answer.finally(() => awaited.delete(answer));
-      if (older.length === 0) return answered;
-      const again = Promise.allSettled(older).then(() =>
-        latest.get(agentId) === presence ? send({ agentId, viewing, taskId, seenViewedAtMs }) : answered,
-      );
-      if (!viewing) return again;
-      // It is renewed in any case, and a page tells of its next chat only once this one is answered.
-      again.catch(() => {});
-      return answered;
-    },
-    noteAccountDeparted: () => latest.clear(),
+  const report: ClientPresence['report'] = async (presence) => {
+    const { agentId = '', viewing, taskId, seenViewedAtMs } = presence;
+    latest.set(agentId, presence);
+    const contradicts = (older: PresenceReport) =>
+      (older.agentId ?? '') === agentId && older.viewing !== viewing;
+    const older = [...awaited].filter(([, one]) => contradicts(one)).map(([answer]) => answer);
+    const answer = send(presence);
+    awaited.set(answer, presence);
+    const answered = await answer.finally(() => awaited.delete(answer));
+    if (older.length === 0) return answered;
+    const again = Promise.allSettled(older).then(() =>
+      latest.get(agentId) === presence ? report({ agentId, viewing, taskId, seenViewedAtMs }) : answered,
+    );
+    if (!viewing) return again;
+    // It is renewed in any case, and a page tells of its next chat only once this one is answered.
+    again.catch(() => {});
+    return answered;
   };
+
+  return { report, noteAccountDeparted: () => latest.clear() };
 }
