@@ -6,7 +6,7 @@ test('what is typed for the search stays out of the chat, also the keys that com
   const told: unknown[] = [];
   const mainWindow = new BroadcastChannel('palette-wishes');
   mainWindow.addEventListener('message', ({ data }) => void told.push(data));
-  const wish = createPaletteWish({ desktop: { focusWindow: async () => null }, clock: createManualClock() });
+  const wish = createPaletteWish({ desktop: { focusWindow: async () => {} }, clock: createManualClock() });
   const composer = document.body.appendChild(document.createElement('input'));
   const written: string[] = [];
   composer.addEventListener('keydown', ({ key }) => void written.push(key));
