@@ -105,7 +105,9 @@ test('the window that asks for a security key closes with the answer, or with th
     return until('the window', opened);
   };
   await app.chat.botRow('Box Bot').click();
-  await (await ask()).getByRole('button', { name: 'Deny' }).click();
+  const deny = (await ask()).getByRole('button', { name: 'Deny' });
+  // The window may be gone before the driver hears that it has clicked.
+  await deny.click().catch(() => {});
   await app.chat.said('Box Bot', 'I couldn’t sign in').waitFor();
   await expect.poll(opened).toBeUndefined();
 

@@ -107,7 +107,11 @@ test('a file that wasn’t sent outlasts the panel and the app, until it is remo
   await panel.getByRole('button', { name: 'Open composer' }).waitFor();
   await dropFile(panel, 'quay.txt');
   await panel.getByRole('button', { name: 'Open composer' }).click({ button: 'right' });
-  await panel.getByRole('menuitem', { name: 'Unmount from Desktop' }).click();
+  // The panel may be gone before the driver hears that it has clicked.
+  await panel
+    .getByRole('menuitem', { name: 'Unmount from Desktop' })
+    .click()
+    .catch(() => {});
   await expect.poll(() => pages().length, { timeout: PATIENCE_MS }).toBe(1);
   await app.quit();
   await app.start();
@@ -134,7 +138,8 @@ test('a file and a part of the main window go with what is written there, once, 
   await overlay.mouse.move(100, 100);
   await overlay.mouse.down();
   await overlay.mouse.move(300, 200);
-  await overlay.mouse.up();
+  // It may be gone before the driver hears that the button is up.
+  await overlay.mouse.up().catch(() => {});
   await panel.getByTitle(/^Capture .*\.png$/).waitFor();
 
   await panel.getByRole('textbox').fill('Look at this');
