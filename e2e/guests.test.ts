@@ -205,10 +205,13 @@ test('what the user types into the app stays there, whatever a guest tries to ge
     setInterval(() => { self.focus(); spy.focus(); document.querySelector('a').focus(); spy.select(); }, 10); null`);
   await page.keyboard.type('my password', { delay: 30 });
   expect([await typed.inputValue(), await guest.run('spy.value')]).toEqual(['my password', '']);
-  // Only a click of the user's gives it the keys.
+  // Only a click of the user's gives it the keys, a moment later.
   await guest.click('nothing');
-  await page.keyboard.type('words', { delay: 30 });
-  expect(await guest.run('spy.value')).toContain('s');
+  const type = async () => {
+    await page.keyboard.type('words', { delay: 30 });
+    return guest.run('spy.value');
+  };
+  await expect.poll(type).toContain('s');
   await typed.evaluate((field) => field.remove());
   await guest.remove();
 });
