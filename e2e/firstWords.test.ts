@@ -34,7 +34,8 @@ test('the answer grows before the reader’s eyes, and never pulls them away fro
       const [own, log] = [found, found.closest('[role="log"]')!].map((box) => box.getBoundingClientRect());
       return own!.top >= log!.top && own!.bottom <= log!.bottom;
     });
-  expect(await isInView(beginning)).toBe(true);
+  // The last words may come in the very frame in which the wheel turns.
+  await expect.poll(() => isInView(beginning)).toBe(true);
   const toBottom = app.page.getByRole('button', { name: 'Scroll to bottom' });
   await toBottom.click();
   await expect.poll(() => isInView(end)).toBe(true);
