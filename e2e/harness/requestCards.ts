@@ -16,17 +16,22 @@ export function requestCards(app: App) {
 }
 
 /** Whatever answers a Bot takes no click before it has stood still for a while. */
-const whenStill = (button: Locator) => button.and(button.page().locator(':enabled:not([data-settling])'));
+export const whenStill = (button: Locator) =>
+  button.and(button.page().locator(':enabled:not([data-settling])'));
 
 /** Clicks like somebody who presses again when the button has moved just before. */
 async function pressWhenStill(button: Locator): Promise<void> {
-  const isTaken = () =>
-    new Promise<boolean>((resolve) => {
+  const hearClick = () => ({
+    isTaken: new Promise<boolean>((resolve) => {
       const look = (event: Event) => setTimeout(() => resolve(!event.defaultPrevented));
       addEventListener('click', look, { capture: true, once: true });
-    });
-  for (let wasTaken = false; !wasTaken; )
-    [wasTaken] = await Promise.all([button.page().evaluate(isTaken), whenStill(button).click()]);
+    }),
+  });
+  for (let wasTaken = false; !wasTaken; ) {
+    const click = await button.page().evaluateHandle(hearClick);
+    await whenStill(button).click();
+    wasTaken = await click.evaluate(({ isTaken }) => isTaken);
+  }
 }
 
 /** Clicks in the very moment in which the button has moved. */
