@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
+import { requestCards, whenStill } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: 'ada@example.test' });
 
@@ -16,9 +17,9 @@ const charges = async () =>
     return [account?.split('@')[0], Number(sent?.amount.val), sent?.paymentMethodId];
   });
 
-/** One that pays takes no click before it has stood still for a while. */
-const button = (name: string) =>
-  app.page.getByRole('button', { name, exact: true }).and(app.page.locator(':not([data-settling])'));
+const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+/** It takes no click before it has stood still for a while, with the same card. */
+const pay = (name = 'Checkout') => requestCards(app).press(button(name));
 const balance = (amount: string) =>
   app.page.locator('[data-tamb-usage-row="credits"]').getByText(amount, { exact: true }).waitFor();
 const openUsage = async () => {
@@ -38,7 +39,7 @@ test('25 dollars are charged once, also when the answer is lost', async () => {
   await balance('$18.40');
   for (const left of ['$43.40', '$68.40']) {
     await button('Buy credits').click();
-    await button('Checkout').dblclick();
+    await whenStill(button('Checkout')).dblclick();
     await app.page.getByText(`Your balance is now ${left}.`).waitFor();
     await button('Done').click();
     await balance(left);
@@ -56,11 +57,11 @@ test('a declined card can be changed for another in the same dialog, which stays
   await app.page.getByRole('combobox', { name: 'Pay with' }).click();
   await app.page.getByRole('option', { name: /Meridian/ }).click();
   await app.page.getByRole('textbox', { name: 'Amount' }).fill('7.50');
-  await button('Checkout').click();
+  await pay();
   await app.page.getByText('The payment did not go through. Try again or use another card.').waitFor();
   await app.page.getByRole('combobox', { name: 'Pay with' }).click();
   await app.page.getByRole('option', { name: /Novapay/ }).click();
-  await button('Checkout').click();
+  await pay();
   await app.page.getByText('Your balance is now $75.90.').waitFor();
   await button('Done').click();
   expected.push(['ada', 750, 'card-meridian'], ['ada', 750, 'card-novapay']);
@@ -98,7 +99,7 @@ test('a new card whose bank refuses it is changed for another, which then pays',
   await button('Try again').click();
   await app.page.getByRole('listitem').getByText('Novapay •••• 5101').waitFor();
   await app.page.keyboard.press('Escape');
-  await button('Checkout').click();
+  await pay();
   await app.page.getByText('Your balance is now $100.90.').waitFor();
   await button('Done').click();
   const all = await charges();
@@ -114,7 +115,7 @@ test('a top-up rule that is due charges first, and stays as it is while it can�
   await field('When below').fill('200');
   await field('Add').fill('300');
   await button('Save').click();
-  await button('Save and top up').click();
+  await pay('Save and top up');
   await app.page.getByText('Your balance is now $400.90.').waitFor();
   await button('Done').click();
   expected.push(['ada', 30_000, 'card-novapay']);
@@ -137,7 +138,7 @@ test('a purchase that nobody confirms is not begun anew', async () => {
   for (const chosen of ['$25', '$50']) {
     await button('Buy credits').click();
     await button(chosen).click();
-    await button('Checkout').click();
+    await pay();
     await app.page.getByText('The $25 shows up here').waitFor();
     await button('Done').click();
   }
