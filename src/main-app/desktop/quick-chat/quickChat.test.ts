@@ -79,6 +79,18 @@ test('an earlier showing can’t end a later one, and a page that hangs can’t 
   expect(window.state.isShown).toBe(false);
 });
 
+test('a page that wants to go is asked to, since it may not have heard yet that it is shown', async () => {
+  const { spotlight, told, window, press } = await openSpotlight();
+  spotlight.requestDismiss();
+  await press();
+  expect(window.state.isShown).toBe(true);
+  spotlight.requestDismiss();
+  expect(told.slice(-2)).toEqual([
+    ['presented', { presentationId: 1 }],
+    ['dismiss-requested', { presentationId: 1 }],
+  ]);
+});
+
 test('a line that grows as the window comes into sight leaves its width', async () => {
   const { spotlight, told, window, press, settled } = await openSpotlight();
   const { width } = window.state.content;

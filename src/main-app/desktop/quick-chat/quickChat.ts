@@ -201,8 +201,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       window.floating?.setInputShape(shapeOf(content));
       if (presentation.isShown) window.setContent(content);
     },
-    // The page has begun to go by itself, and tells when it has.
-    requestDismiss: () => hanging.arm(dismissal.arm(hide)),
+    // Escape may reach the page before it has heard that it is shown. It is told of both in their order.
+    requestDismiss: askToDismiss,
     dismiss(presentationId) {
       if (presentationId === presentation.id) hide();
     },

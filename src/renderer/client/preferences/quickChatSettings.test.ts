@@ -7,6 +7,7 @@ function openQuickChat() {
   let host!: EdgeListeners<QuickChatEvents>;
   const never = () => new Promise<never>(() => {});
   const dismiss = vi.fn(never);
+  const requestDismiss = vi.fn(never);
   const store = createSpotlightSettings({
     readSettings: never,
     setEnabled: never,
@@ -15,7 +16,7 @@ function openQuickChat() {
     setReady: never,
     setHeight: never,
     noteWritten: never,
-    requestDismiss: never,
+    requestDismiss,
     holdOpen: never,
     takeFocusBack: never,
     openChat: never,
@@ -25,7 +26,7 @@ function openQuickChat() {
       return () => {};
     },
   });
-  return { store, host, dismiss };
+  return { store, host, dismiss, requestDismiss };
 }
 
 test('the end of an earlier presentation leaves a newer one on screen', () => {
@@ -39,6 +40,15 @@ test('the end of an earlier presentation leaves a newer one on screen', () => {
   host['dismiss-requested']?.({ presentationId: 2 });
   store.finishDismiss(2);
   expect(dismiss.mock.calls).toEqual([[{ presentationId: 2 }]]);
+});
+
+test('Escape that comes before the page has heard of its presentation still ends it', () => {
+  const { store, host, requestDismiss } = openQuickChat();
+  store.beginDismiss();
+  expect(requestDismiss).toHaveBeenCalledOnce();
+  host.presented?.({ presentationId: 1 });
+  host['dismiss-requested']?.({ presentationId: 1 });
+  expect(store.presentation.get()).toEqual({ presentationId: 1, phase: 'dismissing' });
 });
 
 test('opening a chat ends a dismissal that was under way', () => {

@@ -47,8 +47,8 @@ export function createSpotlightSettings(source: QuickChatSource) {
     setReady: (isReady: boolean) => tell(source.setReady({ isReady })),
     setHeight: (height: number) => tell(source.setHeight({ height })),
     beginDismiss() {
-      if (!isAt('presented')) return;
-      enter('dismissing');
+      if (isAt('presented')) enter('dismissing');
+      // It may be shown, and not know it yet. The host then asks it to go.
       tell(source.requestDismiss());
     },
     finishDismiss(presentationId: number) {
