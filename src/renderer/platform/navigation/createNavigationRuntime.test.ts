@@ -132,6 +132,24 @@ test('what leads behind a surface takes all its views away in one step', async (
   expect(shown('overlay')).toBe('overlay:shop overlay:offer');
 });
 
+test('a view whose dialog closes late takes nothing along that is opened meanwhile', async () => {
+  const held = heldLoader();
+  const [closing, next] = [plain(), declareEntrypoint({ loader: held.loader })];
+  const { actions, shown } = navigationOf({
+    'closing/views/workspace': closing,
+    'next/views/workspace': next,
+  });
+  await actions.open(closing.link());
+  const opened = actions.open(next.link());
+  await vi.waitUntil(() => held.ends.length === 1);
+  actions.leave(closing.link());
+  expect(shown()).toBe('');
+  held.ends[0]?.({ kind: 'value' });
+  expect([await opened, shown()]).toEqual([true, 'workspace:next']);
+  actions.leave(closing.link());
+  expect(shown()).toBe('workspace:next');
+});
+
 test('a view that can no longer be shown closes, and no step leads to it', async () => {
   let isOn = true;
   const [gated, free] = [declareEntrypoint({ availability: () => isOn }), plain()];

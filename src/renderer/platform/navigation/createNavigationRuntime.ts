@@ -12,6 +12,7 @@ import {
   closeUnavailable,
   forgetLink,
   forgetOthers,
+  leaveView,
   popSurface,
 } from './runtime/closeViews.ts';
 import { createEntrypointErrorHandler } from './runtime/entrypointErrors.ts';
@@ -56,6 +57,8 @@ export interface NavigationActions {
   prepare(link: EntrypointLink): void;
   /** Takes the topmost view away: what lay below it shows again. */
   pop(surface: string): void;
+  /** Takes away a view that has closed by itself, if it is still there. What is opening meanwhile opens. */
+  leave(link: EntrypointLink): void;
   /** Takes all views away, for what leads to something behind the surface. */
   close(surface: string): void;
   back(): Promise<boolean>;
@@ -163,6 +166,7 @@ export function createNavigationRuntime(
       work.preload(entrypoint, link, { signal: new AbortController().signal, cause: 'prepare', ticket: 0 });
     },
     pop: (surface) => popSurface(parts, presenter, surface),
+    leave: (link) => leaveView(parts, link),
     close: (surface) => closeSurface(parts, presenter, surface),
     back: () => presenter.step(-1),
     forward: () => presenter.step(1),

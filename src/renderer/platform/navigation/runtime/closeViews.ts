@@ -19,6 +19,14 @@ export function popSurface(parts: NavigationParts, presenter: HistoryPresenter, 
   parts.store.dispatch({ kind: 'forget-recent', surface, ...(stack.length > 1 && top && { link: top }) });
 }
 
+export function leaveView({ store }: NavigationParts, link: EntrypointLink): void {
+  const { surface } = link;
+  const { committed = [] } = store.getCanonicalSnapshot().surfaces[surface] ?? {};
+  if (!committed.some((shown) => linksEqual(shown, link))) return;
+  store.dispatch({ kind: 'pop', link, history: 'push' }, 'transition');
+  store.dispatch({ kind: 'forget-recent', surface, link });
+}
+
 /** Takes all views of the surface away, in one step of the history. */
 export function closeSurface(parts: NavigationParts, presenter: HistoryPresenter, surface: string): void {
   const leaving = beginLeaving(parts, presenter, surface);

@@ -23,5 +23,6 @@ export default function TeamBotView({ link }: EntrypointViewProps<TeamBotPlace>)
   const Panel = params && teamBotPanels[params.panel];
   if (!Panel) return null;
   const { agentId, pluginId } = params;
-  return <Panel key={agentId} {...{ agentId, pluginId }} onClose={() => navigation.pop('overlay')} />;
+  // A dialog says that it has closed once it is off the screen. By then the user may be opening something else.
+  return <Panel key={agentId} {...{ agentId, pluginId }} onClose={() => navigation.leave(link)} />;
 }
