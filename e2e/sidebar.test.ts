@@ -167,6 +167,8 @@ test('only the selected Bots are deleted, and only after a yes', async () => {
   for (const name of ['Fern', 'Server Bot']) await app.chat.botRow(name).click({ modifiers: ['Control'] });
   await app.page.keyboard.press('Delete');
   await question().getByText('Fern and Server Bot will go').waitFor();
+  // Reading comes after the frame that moves the focus. What the browser finds hidden around the focus, it shows for good.
+  await question().locator(':focus').waitFor();
   await expect.poll(() => readBehindDialogs(app.page)).toEqual([]);
   await question().getByRole('button', { name: 'Cancel' }).click();
   await question().waitFor({ state: 'detached' });
