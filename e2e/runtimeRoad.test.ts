@@ -269,7 +269,8 @@ test('the browser of a killed host, which is slow to close, doesn’t keep the n
     .find(({ command }) => /^(?!.*--type=).*--remote-debugging-pipe/s.test(command))!;
   process.kill(browser.id, 'SIGSTOP');
   killed.process.kill('SIGKILL');
-  setTimeout(() => process.kill(browser.id, 'SIGCONT'), 3000);
+  // Where the window has come without it, the browser is gone by then.
+  setTimeout(() => attemptSync(() => process.kill(browser.id, 'SIGCONT')), 3000);
   await start(plainHost, { TAMB_DEV_DATA_DIR: killed.dataFolder }).hear('loaded');
 });
 
