@@ -3,32 +3,46 @@ import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createChatWindows, type ChatWindowsParts } from './chatWindows.ts';
 
+function openWindow() {
+  const state = { isFocused: false };
+  let tell = () => {};
+  const on = (event: string, fn: () => void) => event === 'focused' && (tell = fn);
+  return {
+    window: { state, isGone: false, on } as unknown as AppWindow,
+    focus() {
+      state.isFocused = true;
+      tell();
+    },
+    blur: () => void (state.isFocused = false),
+  };
+}
+
 test('a chat opened from a notice comes forward as soon as the desktop allows it, and is then left alone', async () => {
   const clock = createManualClock();
-  const state = { isFocused: false };
-  let onFocused = () => {};
-  const window = {
-    state,
-    isGone: false,
-    on: (event: string, fn: () => void) => event === 'focused' && (onFocused = fn),
-  } as unknown as AppWindow;
+  const [wanted, other] = [openWindow(), openWindow()];
   let asked = 0;
   const chats = createChatWindows({
-    core: { clock, emitToPage() {}, mainWindows: { current: () => window } },
-    popouts: { windows: () => [], noteFocused() {}, focusWindowFor: () => (asked++, window) },
+    core: { clock, emitToPage() {}, mainWindows: { current: () => wanted.window } },
+    popouts: {
+      windows: () => [other.window],
+      noteFocused() {},
+      focusWindowFor: () => (asked++, wanted.window),
+    },
     viewedAgents: { noteAttentionMoved() {} },
     idle: { onChange() {}, observeInput() {} },
   } as unknown as ChatWindowsParts);
-  chats.watch(window);
+  for (const { window } of [wanted, other]) chats.watch(window);
+  const asksWithin = async (ms: number) => {
+    asked = 0;
+    await clock.advance(ms);
+    return asked;
+  };
 
+  other.focus();
   chats.openFromNotice('a', null);
-  await clock.advance(1000);
-  expect(asked).toBeGreaterThan(1);
-  state.isFocused = true;
-  onFocused();
+  expect(await asksWithin(1000)).toBeGreaterThan(1);
+  wanted.focus();
   // Whoever goes on to another program stays there.
-  state.isFocused = false;
-  asked = 0;
-  await clock.advance(60_000);
-  expect(asked).toBe(0);
+  wanted.blur();
+  expect(await asksWithin(60_000)).toBe(0);
 });

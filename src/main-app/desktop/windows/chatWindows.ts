@@ -27,7 +27,7 @@ export interface ChatWindowsParts {
 
 /**
  * GNOME keeps its list of notices open behind a press on one of them, and brings no window forward until the list is
- * closed.
+ * closed. Meanwhile, another chat may keep the focus that it had.
  */
 const REFUSED = { againMs: 400, times: 50 };
 
@@ -44,14 +44,17 @@ export function createChatWindows(
     const window = popouts.focusWindowFor(agentId);
     if (window) core.emitToPage(window.page, 'focus-agent', { id: agentId, ...(taskId && { taskId }) });
     else popouts.openForAgent(agentId, { taskId });
+    return window;
   };
   const refused = createTimerSlot();
+  /** The window for which the last notice was pressed. */
+  let wanted: AppWindow | null = null;
   const insist = (agentId: string, times: number) =>
     refused.arm(
       core.clock.schedule(REFUSED.againMs, () => {
         refused.fired();
-        if (times === 0 || windows().some((window) => window?.state.isFocused)) return;
-        popouts.focusWindowFor(agentId);
+        if (times === 0 || wanted?.state.isFocused) return;
+        wanted = popouts.focusWindowFor(agentId);
         insist(agentId, times - 1);
       }),
     );
@@ -64,7 +67,7 @@ export function createChatWindows(
       // A window that closes may get the focus once more.
       window.on('closed', viewedAgents.noteAttentionMoved);
       window.on('focused', () => {
-        refused.clear();
+        if (window === wanted) refused.clear();
         popouts.noteFocused(window);
         viewedAgents.noteAttentionMoved();
         focused.tell();
@@ -76,7 +79,7 @@ export function createChatWindows(
     },
     open,
     openFromNotice(agentId, taskId) {
-      open(agentId, taskId);
+      wanted = open(agentId, taskId);
       insist(agentId, REFUSED.times);
     },
     playChime() {
