@@ -12,6 +12,7 @@ import type { BoxArea } from '../box/area.ts';
 import type { BoxPresence } from '../box/presence/boxPresence.ts';
 import type { ConnectivityEdges } from '../box/presence/connectivityEdges.ts';
 import type { HostArea } from '../hostArea.ts';
+import { whenPageLeaves } from '../main-edge/whenPageLeaves.ts';
 import { createClientPersistenceStore } from './clientPersistence.ts';
 import { cloudAgentHandlers } from './cloudAgentHandlers.ts';
 import { contactCardHandlers } from './contactCard.ts';
@@ -79,6 +80,10 @@ export function createDesktopArea({
   const lastWrites = createLastWrites<AppWindow>({
     clock: core.clock,
     tellPage: ({ page }) => core.emitToPage(page, 'close-began', {}),
+    whenPageEnds({ page }, fn) {
+      if (page.isGone || page.hasCrashed) fn();
+      return whenPageLeaves(pages, page, fn);
+    },
   });
   const popouts = createPopoutWindows({
     createPopoutWindow: createPopoutWindow({

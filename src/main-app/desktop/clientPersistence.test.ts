@@ -95,20 +95,29 @@ test.each([
   expect(decodeBase32Name(name)).toBe(null);
 });
 
-test.each(['answers', 'hangs'])(
+test.each(['answers', 'hangs', 'ends'])(
   'a close and a quit wait for a window’s writes, and go on when it %s',
   async (how) => {
     const clock = createManualClock();
     const done: string[] = [];
     const windowOf = (name: string) => ({ destroy: () => void done.push(name) });
     const [main, popout] = [windowOf('main'), windowOf('popout')];
-    const lastWrites = createLastWrites({ clock, tellPage() {} });
+    const ends = new Map<unknown, () => void>();
+    const lastWrites = createLastWrites({
+      clock,
+      tellPage() {},
+      whenPageEnds(window, fn) {
+        ends.set(window, fn);
+        return () => void ends.delete(window);
+      },
+    });
     lastWrites.closeAfterWrites(popout);
     const quit = Promise.all([main, popout].map(lastWrites.collect)).then(() => done.push('quit'));
     lastWrites.noteDone(main);
     await new Promise(setImmediate);
     expect(done).toEqual([]);
     if (how === 'answers') lastWrites.noteDone(popout);
+    else if (how === 'ends') ends.get(popout)!();
     else await clock.advance(3_000);
     await quit;
     expect(done).toEqual(['popout', 'quit']);

@@ -1,4 +1,5 @@
 import type { Clock } from '../../foundation/clock.ts';
+import type { Stop } from '../../foundation/ports/listeners.ts';
 
 /** A page that hangs must not keep its window open, or the app alive. */
 const LONGEST_WAIT_MS = 3_000;
@@ -6,11 +7,13 @@ const LONGEST_WAIT_MS = 3_000;
 export interface LastWritesDeps<Window> {
   clock: Clock;
   tellPage(window: Window): void;
+  /** Its page has nothing more to say, as when the browser ends with the computer's session. */
+  whenPageEnds(window: Window, fn: () => void): Stop;
 }
 
 /** A window stores what was typed a moment ago before it closes: once it has, nobody waits for that. */
 export function createLastWrites<Window extends { destroy(): void }>(deps: LastWritesDeps<Window>) {
-  const { clock, tellPage } = deps;
+  const { clock, tellPage, whenPageEnds } = deps;
   const awaited = new Map<Window | null, PromiseWithResolvers<void>>();
 
   async function collect(window: Window): Promise<void> {
@@ -19,8 +22,10 @@ export function createLastWrites<Window extends { destroy(): void }>(deps: LastW
     const answer = Promise.withResolvers<void>();
     awaited.set(window, answer);
     const limit = clock.schedule(LONGEST_WAIT_MS, answer.resolve);
+    const stopWatching = whenPageEnds(window, answer.resolve);
     tellPage(window);
     await answer.promise;
+    stopWatching();
     limit.dispose();
     awaited.delete(window);
   }
