@@ -15,7 +15,10 @@ export const viewStateHandlers = ({ presence, viewedAgents, computerViews }: Vie
     setViewingAgent: (viewed, { sender }) => viewedAgents.view(sender, viewed),
     async setComposingAgent({ agentId, composing }) {
       // The backend lets the user's typing pass by itself.
-      if (composing) await presence.report({ agentId, viewing: true, isTyping: true, intent: 'typing' });
+      if (!composing) return;
+      // A busy page tells of the last letter when its window has been left, and what comes after that is unread.
+      const viewing = viewedAgents.isViewed(agentId);
+      await presence.report({ agentId, viewing, isTyping: true, intent: 'typing' });
     },
     async signalBoxIntent({ agentId, intent }) {
       await presence.report({ agentId, viewing: viewedAgents.isViewed(agentId), intent });

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { viewStateHandlers } from '../viewStateHandlers.ts';
 import type { PresenceReport } from './clientPresence.ts';
 import { createViewedAgents } from './viewedAgents.ts';
 
@@ -12,15 +13,18 @@ test('the backend hears whose conversation is on the screen for as long as it is
   const [main, popout] = [openPage(), openPage()];
   const told: PresenceReport[] = [];
   let isWatched = true;
-  const viewed = createViewedAgents({
-    clock,
-    isWatched: () => isWatched,
-    presence: {
-      async report(presence) {
-        told.push(presence);
-        return { presenceTtlMs: presence.viewing ? 60_000 : 0 };
-      },
+  const presence = {
+    async report(report: PresenceReport) {
+      told.push(report);
+      return { presenceTtlMs: report.viewing ? 60_000 : 0 };
     },
+    noteAccountDeparted() {},
+  };
+  const viewed = createViewedAgents({ clock, isWatched: () => isWatched, presence });
+  const { setComposingAgent } = viewStateHandlers({
+    presence,
+    viewedAgents: viewed,
+    computerViews: { note: async () => {} },
   });
   const saysOf = (agentId: string) =>
     told.splice(0).map((report) => (report.agentId === agentId ? report.viewing : report.agentId));
@@ -39,6 +43,9 @@ test('the backend hears whose conversation is on the screen for as long as it is
   isWatched = false;
   viewed.noteAttentionMoved();
   await clock.advance(60_000);
+  expect(saysOf('b')).toEqual([false]);
+  // A busy page tells late of the last letter.
+  await setComposingAgent({ agentId: 'b', composing: true });
   expect(saysOf('b')).toEqual([false]);
   isWatched = true;
   viewed.noteAttentionMoved();
