@@ -13,8 +13,9 @@ const OTHER = 'Another application';
 let other: ReturnType<typeof spawnAttached> | undefined;
 afterAll(() => other?.kill());
 
-/** It takes the focus as it opens. */
+/** It takes the focus as it opens. An earlier one has gone before, so that nobody takes it for this one. */
 async function openOther() {
+  if (other?.kill()) await once(other, 'exit');
   const env = { ...process.env, ...app.installation.desktop };
   other = spawnAttached('xmessage', ['-title', OTHER, 'Hello'], { env, stdio: 'ignore' });
   await once(other, 'spawn');
@@ -45,18 +46,19 @@ async function callQuickChat(keys = KEYS) {
  * Keys can be lost while the desktop changes windows. Whoever sees the window stay presses them again. That of Quick
  * Chat is in front for a moment as it opens, still without a title, and isn't meant.
  */
-async function closeWindow() {
+async function leaveWindow(keys: string, { from = 'Orvo Bot', to = OTHER } = {}) {
   let nextPressMs = 0;
-  const close = async () => {
+  const leave = async () => {
     const title = await desktop.activeWindowTitle();
-    if (title === 'Orvo Bot' && performance.now() >= nextPressMs) {
-      await desktop.pressIn(title, 'alt+F4');
+    if (title === from && performance.now() >= nextPressMs) {
+      await desktop.pressIn(title, keys);
       nextPressMs = performance.now() + 10_000;
     }
     return title;
   };
-  await expect.poll(close, { interval: 200 }).toBe(OTHER);
+  await expect.poll(leave, { interval: 200 }).toBe(to);
 }
+const closeWindow = () => leaveWindow('alt+F4');
 
 async function expectOnce(prompt: string) {
   await app.chat.said('Server Bot', prompt).waitFor();
@@ -80,16 +82,17 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
 
   await callQuickChat();
   await write('never sent');
-  await desktop.press('Escape');
+  await leaveWindow('Escape');
   await callQuickChat();
   await write('from afar');
   await desktop.press('Tab', 'Return');
   await expect.poll(desktop.activeWindowTitle).toBe('Open Files');
-  await desktop.press('Escape');
-  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
+  await leaveWindow('Escape', { from: 'Open Files', to: 'Orvo Bot' });
+  const quickChat = app.page.context().pages().at(-1)!;
+  // The caret comes back a moment after the window.
+  await quickChat.locator('textarea:focus').waitFor();
   await desktop.press('ctrl+v');
   // The browser fetches what is pasted by itself, and keys that follow at once come before it.
-  const quickChat = app.page.context().pages().at(-1)!;
   await quickChat.getByTitle('image.png').waitFor();
   await desktop.press('Return');
   await expectOnce('from afar');
@@ -109,31 +112,28 @@ test('what is written offline stands in the main window, and goes out once, also
   await app.start();
   // Until then, the main window may come forward, and would take what is written.
   await app.process.settled;
-  other?.kill();
   await openOther();
   await callQuickChat();
   await write('just started');
   await desktop.press('Return');
   await expectOnce('no network');
   await expectOnce('just started');
-  // Its window is counted below while it is still there.
   await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
 });
 
 test('the closed window is only away while the keys can bring it back', async () => {
-  // A driver's page always takes itself for visible.
-  const shown = async () => (await desktop.shownWindows()).length;
   await app.page.bringToFront();
-  await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
+  await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
+  const window = await desktop.activeWindow();
+  // A driver's page always takes itself for visible.
+  const isShown = () => desktop.isInSight(window);
   await app.chat.botRow('Box Bot').click();
-  const all = await shown();
   await closeWindow();
-  await expect.poll(shown).toBe(all - 1);
+  await expect.poll(isShown).toBe(false);
   await callQuickChat();
   // By way of the button for files.
   await desktop.press('Tab', 'Tab', 'Return');
-  await expect.poll(desktop.activeWindowTitle).not.toBe(OTHER);
-  await expect.poll(shown).toBe(all);
+  await expect.poll(isShown).toBe(true);
   await app.page.getByRole('textbox', { name: 'Message Server Bot' }).waitFor();
 });
 
@@ -162,9 +162,8 @@ test('closed before the keys are held, the app still comes by them and by a star
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');
   await closeWindow();
   await callQuickChat('ctrl+shift+F7');
-  await desktop.press('Escape');
   // Quick Chat's own window bears the title of the one that comes next.
-  await expect.poll(desktop.activeWindowTitle).toBe(OTHER);
+  await leaveWindow('Escape');
   const next = await app.installation.launch();
   await next.exit;
   await expect.poll(desktop.activeWindowTitle).toBe('Orvo Bot');

@@ -47,7 +47,9 @@ export function realInput(app: App) {
       await run('xrandr', '--output', 'screen', '--mode', 'small');
     },
     regainLargeScreen: () => run('xrandr', '--output', 'screen', '--mode', '1600x1000'),
+    activeWindow: () => run('xdotool', 'getactivewindow'),
     activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
+    isInSight: async (window: string) => (await run('xwininfo', '-id', window)).includes('IsViewable'),
     /** The browser's menus and bubbles are windows too. */
     shownWindows: async () =>
       (await run('xdotool', 'search', '--onlyvisible', '--maxdepth', '1', '--name', '')).split('\n'),
