@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
 import { accessFaults } from './harness/accessFaults.ts';
 import { galleryJourney } from './harness/galleryJourney.ts';
+import { frames } from './harness/paintedFrames.ts';
 
 const { app, visit, turnTo } = galleryJourney();
 
@@ -32,10 +33,11 @@ const placeOfKeyboard = () =>
   });
 
 const field = 'Search menu items';
-const walks: { what: string; section: string; steps: [keys: string, place: string][] }[] = [
+const walks: { what: string; section: string; start: string; steps: [keys: string, place: string][] }[] = [
   {
     what: 'menus, their submenus and filters',
     section: 'menu',
+    start: 'Colour',
     steps: [
       ['Escape', 'Colour'],
       ['Escape', 'Actions'],
@@ -64,6 +66,7 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
   {
     what: 'search menus, short and long',
     section: 'searchMenu',
+    start: field,
     steps: [
       ['Escape', 'Add member'],
       ['Enter', field],
@@ -84,6 +87,7 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
   {
     what: 'a dialog over a popover, and a select in a dialog',
     section: 'Dialog',
+    start: 'Coast',
     steps: [
       ['Escape', 'Move'],
       ['Tab Enter', 'Delete'],
@@ -103,6 +107,7 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
   {
     what: 'the partner’s dialogs, their steps, and a list in one',
     section: 'partnerDialogs',
+    start: 'Amount',
     steps: [
       ['Tab', 'Pay with'],
       ['Enter ArrowDown', 'Meridian •••• 0127'],
@@ -120,6 +125,7 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
   {
     what: 'the partner’s chosen values, and rows that do something',
     section: 'partnerControls',
+    start: 'Gallery',
     steps: [
       ['Tab Tab Tab Tab Tab', 'Countries'],
       ['ArrowLeft', 'Japan'],
@@ -136,6 +142,7 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
   {
     what: 'a window with covered regions, and passes over those',
     section: 'overlays',
+    start: 'Gallery',
     steps: [
       ['Tab Tab Tab Tab Tab', 'Cover both sides'],
       ['Enter', 'Uncover'],
@@ -145,16 +152,22 @@ const walks: { what: string; section: string; steps: [keys: string, place: strin
   },
 ];
 
-test.each(walks)('the keyboard leads through $what', async ({ section, steps }) => {
+test.each(walks)('the keyboard leads through $what', async ({ section, start, steps }) => {
   await visit(section);
+  await expect.poll(placeOfKeyboard).toBe(start);
   for (const [keys, place] of steps) {
-    for (const key of keys.split(' ')) await app.page.keyboard.press(key);
+    for (const [index, key] of keys.split(' ').entries()) {
+      // Whoever presses the next key has seen what the last one did.
+      if (index > 0) await frames(app.page, 2);
+      await app.page.keyboard.press(key);
+    }
     await expect.poll(placeOfKeyboard, { message: `after ${keys}` }).toBe(place);
   }
 });
 
 test('a tooltip comes with the focus, and Escape sends it away', async () => {
   await visit('floating');
+  await expect.poll(placeOfKeyboard).toBe('Link');
   const tooltip = app.page.getByRole('tooltip');
   await app.page.getByRole('link', { name: '@Juniper' }).focus();
   await app.page.keyboard.press('Tab');

@@ -1,4 +1,5 @@
 import { journey } from './journey.ts';
+import { frames } from './paintedFrames.ts';
 
 /** A journey through the page that shows every control. */
 export function galleryJourney() {
@@ -9,6 +10,8 @@ export function galleryJourney() {
     await app.page.evaluate((id) => history.replaceState(null, '', `?section=${id}`), section);
     await app.page.reload();
     await app.page.locator(`article[id="${section}"]`).waitFor();
+    // Before its first frame, a page gets no keys.
+    await frames(app.page, 2);
   }
 
   /** Goes on from a section that was visited, without loading the page again. */
