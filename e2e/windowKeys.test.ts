@@ -90,7 +90,9 @@ test('a right click opens the appâ€™s own menu for text, and never the browserâ€
   await desktop.click(field, 'right');
   await menuItem('Paste').click();
   await expect.poll(() => field.inputValue()).toBe('Taken along');
-  await desktop.press('x', 'ctrl+z');
+  await desktop.press('x');
+  await expect.poll(() => field.inputValue()).toBe('Taken alongx');
+  await desktop.press('ctrl+z');
   await expect.poll(() => field.inputValue()).toBe('Taken along');
 
   await chat.botRow('Box Bot').click();
