@@ -9,19 +9,18 @@ export const SCREENS_CHANNEL = 'tamb-screens';
 
 /** Until the first window is open only some desktops tell of their displays. On others the list is empty. */
 export function createDisplays(
-  desktop: Pick<DesktopDisplay, 'screens' | 'learnScale' | 'cursor'>,
+  desktop: Pick<DesktopDisplay, 'screens' | 'noteScale' | 'cursor'>,
   channels: Channels,
 ): Displays {
   let seenByPage: readonly Display[] | null = null;
   const changed = createListeners();
-  const learn = async (screens: readonly Display[]) => {
-    // Whoever hears of the change may place a window at once.
-    await desktop.learnScale().catch(() => {});
+  channels.onNote(SCREENS_CHANNEL, (_, screens) => {
     const before = all();
-    seenByPage = screens;
+    seenByPage = screens as unknown as Display[];
+    // Whoever hears of the change may place a window at once.
+    desktop.noteScale(primary().scale);
     if (!structuralEquals(before, seenByPage)) changed.tell();
-  };
-  channels.onNote(SCREENS_CHANNEL, (_, screens) => void learn(screens as unknown as Display[]));
+  });
   const all = () => seenByPage ?? desktop.screens;
   const primary = () => all().find(({ isPrimary }) => isPrimary) ?? all()[0] ?? UNKNOWN;
   return {

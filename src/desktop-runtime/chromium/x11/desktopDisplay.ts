@@ -10,7 +10,7 @@ import { followIdleTime } from './idleTime.ts';
 import { createKeyGrabs } from './keyGrabs.ts';
 import { followPointer } from './pointer.ts';
 import { createProperties, type XProperties } from './properties.ts';
-import { readScale, readScreens } from './screens.ts';
+import { readScreens } from './screens.ts';
 import { findSystemWindow, type SystemWindow, type WindowName } from './systemWindow.ts';
 
 /** The desktop beyond the browser's windows. Where there is no X server it knows nothing, and says so. */
@@ -19,8 +19,8 @@ export interface DesktopDisplay {
   whenKnown: Promise<void>;
   /** The screens as they were at the start. Later the pages tell of changes. */
   readonly screens: readonly Display[];
-  /** Called when the screens have changed, since the user may also have chosen larger text. */
-  learnScale(): Promise<void>;
+  /** How many of the server's pixels make one of the browser's. A page knows for sure, and hears of changes. */
+  noteScale(scale: number): void;
   find(name: WindowName): Promise<SystemWindow | null>;
   /** Called before the browser opens the window. The answer ends the wait for it. */
   prepareEntrance(entrance: Entrance): Promise<() => void>;
@@ -98,9 +98,8 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     get screens() {
       return screens;
     },
-    async learnScale() {
-      const opened = await line;
-      if (opened) scale = await readScale(opened.connection, opened.properties);
+    noteScale(seen) {
+      scale = seen;
     },
     idleMs: () => idleMs(),
     cursor() {

@@ -59,8 +59,11 @@ async function readMonitors(connection: XConnection): Promise<Monitor[]> {
   return [{ area: { x: 0, y: 0, ...screen }, isPrimary: true }];
 }
 
-/** Desktops with large pixels or large text say so in dots per inch, of which 96 are the ordinary number. */
-export async function readScale({ root }: XConnection, properties: XProperties): Promise<number> {
+/**
+ * Desktops with large pixels or large text say so in dots per inch, of which 96 are the ordinary number. XFCE doesn't
+ * count its large pixels in, so this holds only until a page tells the browser's own number.
+ */
+async function readScale({ root }: XConnection, properties: XProperties): Promise<number> {
   const settings = await properties.readText(root, 'RESOURCE_MANAGER');
   const [, dpi] = /^Xft\.dpi:\s*([\d.]+)/m.exec(settings) ?? [];
   return dpi && Number(dpi) >= 96 ? Number(dpi) / 96 : 1;
