@@ -9,7 +9,6 @@ import {
   SILENCE,
   type StagedFile,
 } from '../../../contracts/bridges/desktopPanel.ts';
-import { PANEL_MARK_SIZE } from '../../../contracts/bridges/panelMeasures.ts';
 import type { StagingResult } from '../../../contracts/host/attachments.ts';
 import type { MountableBot, SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
 import type { Sender } from '../../../desktop-runtime/contract/channels.ts';
@@ -157,7 +156,8 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       background: theme.getWindowBackgroundColor(),
       content,
       level: 'floating',
-      minimum: { width: PANEL_MARK_SIZE, height: PANEL_MARK_SIZE },
+      // None, since one in the pixels of now would hold the window too large when the user chooses smaller ones.
+      minimum: { width: 1, height: 1 },
       onLoadFailed(error) {
         if (panel?.window === window) reportDesktopEdgeFailure('desktop-mount', 'panel-load', error);
       },
