@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { findTexts } from './harness/findTexts.ts';
 import { journey } from './harness/journey.ts';
-import { PATIENCE_MS } from './harness/until.ts';
+import { PATIENCE_MS, until } from './harness/until.ts';
 
 const app = journey({
   world: {},
@@ -57,15 +57,17 @@ test.each([
 });
 
 test('a page that keeps dying is the user’s to decide about', async () => {
-  await vi.waitFor(
-    async () => {
-      app.crash(/--type=renderer/);
-      await app.attach();
-      await app.page.getByText('Orvo Bot keeps stopping').waitFor({ timeout: 1000 });
-    },
-    { timeout: PATIENCE_MS },
-  );
-  await app.page.getByRole('button', { name: 'Reload' }).click();
+  const question = () => app.page.getByText('Orvo Bot keeps stopping');
+  await until('the question', async () => {
+    app.crash(/--type=renderer/);
+    await app.attach();
+    // The question is a page too. Killed, it would count as answered.
+    await question().or(app.page.locator('#root')).first().waitFor({ state: 'attached' });
+    return (await question().count()) > 0 || undefined;
+  });
+  const reload = app.page.getByRole('button', { name: 'Reload' });
+  // Its window may be gone before the driver hears that it has clicked.
+  await reload.click().catch(() => {});
   await expectNothingLost('Graphics');
 });
 
