@@ -194,7 +194,9 @@ test('1Password is connected in a window of its own, and not by closing that', a
   await (await loginPage()).close();
   await app.page.getByText('The page was closed. Nothing was connected.').waitFor();
   await button('Retry').press('Enter');
-  await (await loginPage()).getByRole('button', { name: 'Allow', exact: true }).click();
+  const allow = (await loginPage()).getByRole('button', { name: 'Allow', exact: true });
+  // The window may be gone before the driver hears that it has clicked.
+  await allow.click().catch(() => {});
   await button('Disconnect ada.lovelace@example.test').waitFor();
   await expect.poll(sitePages).toEqual([]);
   expect(await accessFaults(app.page)).toEqual([]);
