@@ -141,6 +141,8 @@ test('a card stays where it was pressed, also in a conversation too short to scr
   await send.waitFor();
   const news = 'Tea is ready. '.repeat(20).trim();
   await app.chat.send(`later ${news}`);
+  // One's own words lead to the end once they are drawn.
+  await app.chat.said('You', news).waitFor();
   await pressAsItMoves(send);
   const placeOf = async () => (await send.boundingBox())?.y;
   const pressedAt = await placeOf();
