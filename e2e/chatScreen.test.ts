@@ -263,7 +263,8 @@ test('the actions of a message keep away from the one above, and go after what t
     expect(toolbar.x + toolbar.width < bubble.x || toolbar.y > bubble.y + bubble.height + 16).toBe(true);
   }
   await actions.getByRole('button', { name: 'Add reaction' }).click();
-  await app.page.getByRole('dialog').waitFor();
+  // Before they have the focus, Escape doesn't reach them.
+  await anyButton('👍').and(app.page.locator(':focus')).waitFor();
   await app.page.keyboard.press('Escape');
   await app.chat.field.hover();
   await actions.waitFor({ state: 'detached' });
