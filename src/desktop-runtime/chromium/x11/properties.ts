@@ -14,6 +14,8 @@ export interface XProperties {
   /** For thousands of numbers, such as a picture's pixels. */
   writeWords(window: number, name: string, type: string, data: Buffer): Promise<void>;
   writeText(window: number, name: string, text: string, type?: 'STRING' | 'UTF8_STRING'): Promise<void>;
+  /** The window of the program that has taken this role, such as the one that tells of the desktop's settings. */
+  holderOf(role: string): Promise<number | null>;
   /** For a window whose property events were asked for. */
   onChanged(window: number, name: string, fn: () => void): Stop;
   /** Without a window manager nobody hears of it. */
@@ -24,6 +26,7 @@ const SEND_EVENT = 25;
 const INTERN_ATOM = 16;
 const CHANGE_PROPERTY = 18;
 const GET_PROPERTY = 20;
+const GET_SELECTION_OWNER = 23;
 const PROPERTY_NOTIFY = 28;
 const CLIENT_MESSAGE = 33;
 /** The events that a window manager listens for on the screen. */
@@ -71,6 +74,10 @@ export function createProperties(connection: XConnection): XProperties {
       const [property, kind] = await numbersOf([name, type]);
       const data = Buffer.from(text, type === 'STRING' ? 'latin1' : 'utf8');
       tell(request(CHANGE_PROPERTY, 0, window, property!, kind!, 8, data.length, data));
+    },
+    async holderOf(role) {
+      const reply = await ask(request(GET_SELECTION_OWNER, 0, await atomOf(role)));
+      return reply.readUInt32LE(8) || null;
     },
     onChanged: (window, name, fn) =>
       hearWindow(connection, window, (event) => {

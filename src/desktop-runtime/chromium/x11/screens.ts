@@ -2,7 +2,7 @@ import type { Display } from '../../contract/system.ts';
 import type { Rect } from '../../contract/values.ts';
 import type { XConnection } from './connection.ts';
 import { queryExtension } from './extensions.ts';
-import { request } from './packets.ts';
+import { request, words } from './packets.ts';
 import type { XProperties } from './properties.ts';
 
 const GET_MONITORS = 42;
@@ -59,14 +59,27 @@ async function readMonitors(connection: XConnection): Promise<Monitor[]> {
   return [{ area: { x: 0, y: 0, ...screen }, isPrimary: true }];
 }
 
-/**
- * Desktops with large pixels or large text say so in dots per inch, of which 96 are the ordinary number. XFCE doesn't
- * count its large pixels in, so this holds only until a page tells the browser's own number.
- */
+/** As near as the desktop's settings tell. A page knows the browser's own number. */
 async function readScale({ root }: XConnection, properties: XProperties): Promise<number> {
-  const settings = await properties.readText(root, 'RESOURCE_MANAGER');
-  const [, dpi] = /^Xft\.dpi:\s*([\d.]+)/m.exec(settings) ?? [];
-  return dpi && Number(dpi) >= 96 ? Number(dpi) / 96 : 1;
+  const [resources, pixelSize] = await Promise.all([
+    properties.readText(root, 'RESOURCE_MANAGER'),
+    readPixelSize(properties).catch(() => 1),
+  ]);
+  // In dots per inch, of which 96 are the ordinary number. XFCE counts large text in, and large pixels not.
+  const [, dpi = 96] = /^Xft\.dpi:\s*([\d.]+)/m.exec(resources) ?? [];
+  return Math.max(1, Number(dpi) / 96, pixelSize);
+}
+
+const PIXEL_SIZE = 'Gdk/WindowScalingFactor';
+
+/** How many pixels wide and high the desktop draws one. */
+async function readPixelSize(properties: XProperties): Promise<number> {
+  const teller = await properties.holderOf('_XSETTINGS_S0');
+  if (teller === null) return 1;
+  const settings = words(...(await properties.read(teller, '_XSETTINGS_SETTINGS')));
+  const at = settings.indexOf(PIXEL_SIZE);
+  // The name is filled up to whole words. Before the value comes the number of its last change.
+  return at < 0 ? 1 : settings.readUInt32LE(at + Math.ceil(PIXEL_SIZE.length / 4) * 4 + 4);
 }
 
 function commonPart(one: Rect, other: Rect): Rect | null {
