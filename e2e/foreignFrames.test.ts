@@ -38,7 +38,7 @@ test('an app of a connector acts only after a press', async () => {
   await frame.getByRole('button', { name: 'Count a packet' }).press('Enter');
   await frame.getByText('That makes 1.').waitFor();
   await app.chat.turnEnds();
-  await frame.getByRole('button', { name: 'Seed list' }).click();
+  await frame.getByRole('button', { name: 'Seed list' }).press('Enter');
   await expect.poll(openedLinks).toEqual([SEED_LIST]);
   await openPaletteFrom(frame.getByRole('button', { name: 'Count a packet' }));
 });
