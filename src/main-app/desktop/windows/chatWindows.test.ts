@@ -45,4 +45,10 @@ test('a chat opened from a notice comes forward as soon as the desktop allows it
   // Whoever goes on to another program stays there.
   wanted.blur();
   expect(await asksWithin(60_000)).toBe(0);
+
+  chats.openFromNotice('a', null);
+  expect(await asksWithin(1000)).toBeGreaterThan(1);
+  // So does whoever goes on to another chat.
+  other.focus();
+  expect(await asksWithin(60_000)).toBe(0);
 });

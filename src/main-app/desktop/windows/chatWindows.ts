@@ -47,15 +47,12 @@ export function createChatWindows(
     return window;
   };
   const refused = createTimerSlot();
-  /** The window for which the last notice was pressed. */
-  let wanted: AppWindow | null = null;
-  const insist = (agentId: string, times: number) =>
+  const insist = (agentId: string, wanted: AppWindow | null, times: number) =>
     refused.arm(
       core.clock.schedule(REFUSED.againMs, () => {
         refused.fired();
         if (times === 0 || wanted?.state.isFocused) return;
-        wanted = popouts.focusWindowFor(agentId);
-        insist(agentId, times - 1);
+        insist(agentId, popouts.focusWindowFor(agentId), times - 1);
       }),
     );
 
@@ -67,7 +64,8 @@ export function createChatWindows(
       // A window that closes may get the focus once more.
       window.on('closed', viewedAgents.noteAttentionMoved);
       window.on('focused', () => {
-        if (window === wanted) refused.clear();
+        // It is the wanted one, or the user has gone on to another.
+        refused.clear();
         popouts.noteFocused(window);
         viewedAgents.noteAttentionMoved();
         focused.tell();
@@ -79,8 +77,7 @@ export function createChatWindows(
     },
     open,
     openFromNotice(agentId, taskId) {
-      wanted = open(agentId, taskId);
-      insist(agentId, REFUSED.times);
+      insist(agentId, open(agentId, taskId), REFUSED.times);
     },
     playChime() {
       const [window] = windows();
