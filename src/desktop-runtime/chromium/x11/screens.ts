@@ -63,23 +63,25 @@ async function readMonitors(connection: XConnection): Promise<Monitor[]> {
 async function readScale({ root }: XConnection, properties: XProperties): Promise<number> {
   const [resources, pixelSize] = await Promise.all([
     properties.readText(root, 'RESOURCE_MANAGER'),
-    readPixelSize(properties).catch(() => 1),
+    readUncountedPixelSize(properties).catch(() => 1),
   ]);
-  // In dots per inch, of which 96 are the ordinary number. XFCE counts large text in, and large pixels not.
+  // In dots per inch, of which 96 are the ordinary number.
   const [, dpi = 96] = /^Xft\.dpi:\s*([\d.]+)/m.exec(resources) ?? [];
-  return Math.max(1, Number(dpi) / 96, pixelSize);
+  return Math.max(1, (Number(dpi) / 96) * pixelSize);
 }
 
 const PIXEL_SIZE = 'Gdk/WindowScalingFactor';
+const DPI_WITHOUT_IT = 'Gdk/UnscaledDPI';
 
-/** How many pixels wide and high the desktop draws one. */
-async function readPixelSize(properties: XProperties): Promise<number> {
+/** How many pixels wide and high the desktop draws one, where its dots per inch don't tell of that, as on XFCE. */
+async function readUncountedPixelSize(properties: XProperties): Promise<number> {
   const teller = await properties.holderOf('_XSETTINGS_S0');
   if (teller === null) return 1;
   const settings = words(...(await properties.read(teller, '_XSETTINGS_SETTINGS')));
   const at = settings.indexOf(PIXEL_SIZE);
+  if (at < 0 || settings.includes(DPI_WITHOUT_IT)) return 1;
   // The name is filled up to whole words. Before the value comes the number of its last change.
-  return at < 0 ? 1 : settings.readUInt32LE(at + Math.ceil(PIXEL_SIZE.length / 4) * 4 + 4);
+  return settings.readUInt32LE(at + Math.ceil(PIXEL_SIZE.length / 4) * 4 + 4);
 }
 
 function commonPart(one: Rect, other: Rect): Rect | null {
