@@ -35,7 +35,6 @@ export const createCapturePicker = ({
       background: theme.getWindowBackgroundColor(),
       content: bounds,
       level: 'screen-saver',
-      minimum: { width: 1, height: 1 },
       onLoadFailed(error) {
         reportDesktopEdgeFailure('desktop-capture', 'picker-load', error);
         cancel();

@@ -156,8 +156,6 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
       background: theme.getWindowBackgroundColor(),
       content,
       level: 'floating',
-      // None, since one in the pixels of now would hold the window too large when the user chooses smaller ones.
-      minimum: { width: 1, height: 1 },
       onLoadFailed(error) {
         if (panel?.window === window) reportDesktopEdgeFailure('desktop-mount', 'panel-load', error);
       },

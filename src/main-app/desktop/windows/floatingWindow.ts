@@ -11,8 +11,6 @@ export interface FloatingWindowOptions {
   background: string;
   content: Rect;
   level: 'floating' | 'screen-saver';
-  /** The smallest that the window ever gets. */
-  minimum: { width: number; height: number };
   onLoadFailed(error: unknown): void;
 }
 
@@ -25,6 +23,8 @@ export function openFloatingWindow(
     ...look,
     title: facts.appName,
     frame: 'plain',
+    // None, since one in the pixels of now would hold the window too large when the user chooses smaller ones.
+    minimum: { width: 1, height: 1 },
     isOnTaskbar: false,
     isAlwaysOnTop: true,
     isShown: false,
