@@ -322,7 +322,8 @@ test('a product goes into the cart, and the cart is free again when the Bot does
   await cart.getByText('€148.00').first().waitFor();
   const does = backendRefusal('permission_denied');
   await app.cloud.control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does });
-  await cart.getByRole('button', { name: 'Check out' }).press('Enter');
+  // Until the cards are read it takes no focus, and the key would add one more.
+  await cart.getByRole('button', { name: 'Check out', disabled: false }).press('Enter');
   await cart.getByText('The checkout couldn’t be started').waitFor();
   await cart.getByRole('button', { name: 'One less' }).and(app.page.locator(':enabled')).waitFor();
   expect(await callsOf('CancelOrvoBotCartCheckout')).toHaveLength(1);
