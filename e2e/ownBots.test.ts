@@ -310,7 +310,7 @@ test('each step of a setup leaves a chip that says what was carried over', async
     ['Secrets', /^Skip/, /Skipped/],
     ['Routines', /^Carry over/, /Friday digest/],
   ] as const) {
-    await page.getByRole('group', { name: step, exact: true }).getByRole('button', { name: action }).click();
+    await press(page.getByRole('group', { name: step, exact: true }).getByRole('button', { name: action }));
     await button(new RegExp(`^${step} `))
       .filter({ hasText: result })
       .waitFor();
