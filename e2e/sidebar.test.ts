@@ -14,6 +14,15 @@ async function rename(name: string, to: string) {
   await app.page.keyboard.press('Enter');
 }
 
+/** By keyboard. Each menu takes the focus a frame after it shows, and keys that come before then do nothing. */
+async function openSections(name: string) {
+  const menuInUse = app.page.locator('[role="menu"]:focus-within');
+  await app.chat.botRow(name).press('Shift+F10');
+  await menuInUse.waitFor();
+  await item('Move to section').press('ArrowRight');
+  await menuInUse.and(app.page.getByRole('menu').nth(1)).waitFor();
+}
+
 /** What a screen reader finds outside of all dialogs. */
 async function readBehindDialogs(page: Page): Promise<unknown[]> {
   const devtools = await page.context().newCDPSession(page);
@@ -47,6 +56,7 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   await item('New Bot').click();
   // Somebody writes to it while it is made, and goes on as its chat takes over.
   await app.page.getByRole('main', { name: /^New (chat|Bot)$/ }).waitFor();
+  await app.chat.field.and(app.page.locator(':focus')).waitFor();
   await app.page.keyboard.type('Water the garden before the sun gets to it', { delay: 5 });
   await app.page.getByRole('main', { name: 'New Bot' }).waitFor();
   await expect.poll(app.chat.draft).toBe('Water the garden before the sun gets to it');
@@ -89,8 +99,7 @@ test('Bots are pinned and ordered by dragging, and filed by the menu', async () 
   await drag(app.chat.botRow('Server Bot'), app.page.locator('[data-pin-slot-id]'));
   await expect.poll(() => namesIn('Pinned')).toEqual(['Server Bot', 'Fern']);
 
-  await app.chat.botRow('Box Bot').press('Shift+F10');
-  await item('Move to section').press('ArrowRight');
+  await openSections('Box Bot');
   await item('Move to new section').press('Enter');
   await app.page.getByRole('textbox', { name: 'Section name' }).fill('Garden');
   await app.page.keyboard.press('Enter');
@@ -108,8 +117,7 @@ test('the name of a section that can’t be saved is never sent to the open Bot'
   const call = 'UpdateOrvoBotUserRuntimeSettings';
   const { length: count } = await control.calls({ call });
   await control.setFault({ call, does: { kind: 'answer', status: 503 } });
-  await chat.botRow('Fern').press('Shift+F10');
-  await item('Move to section').press('ArrowRight');
+  await openSections('Fern');
   await item('Create section').press('Enter');
   await page.keyboard.type('Tr');
   await control.waitForCalls({ call, count: count + 1 });
@@ -127,8 +135,7 @@ test('the name of a section that can’t be saved is never sent to the open Bot'
 test('the focus stays with a row that its menu moves', async () => {
   const { page, chat } = app;
   const focused = () => page.locator('nav :focus bdi').allTextContents();
-  await chat.botRow('Server Bot').press('Shift+F10');
-  await item('Move to section').press('ArrowRight');
+  await openSections('Server Bot');
   await page.getByRole('menu').getByText('Garden').click();
   await expect.poll(() => namesIn('Garden')).toContain('Server Bot');
   await expect.poll(focused).toEqual(['Server Bot']);
