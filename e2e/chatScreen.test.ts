@@ -309,7 +309,8 @@ test('a product goes into the cart, and the cart is free again when the Bot does
   await stage('Waxed canvas day bag').waitFor();
   await app.page.keyboard.press('Escape');
   await stage('Waxed canvas day bag').waitFor(gone);
-  await products.getByRole('button', { name: 'Add to cart' }).press('Enter');
+  // While it can't be pressed it takes no focus, and the key would open the photo again.
+  await products.getByRole('button', { name: 'Add to cart', disabled: false }).press('Enter');
   await products.getByRole('button', { name: 'Cart, 1 item' }).waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
   await app.page.keyboard.press('Escape');
