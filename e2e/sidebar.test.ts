@@ -133,7 +133,7 @@ test('the name of a section that can’t be saved is never sent to the open Bot'
 });
 
 test('the focus stays with a row that its menu moves', async () => {
-  const { page, chat } = app;
+  const { page } = app;
   const focused = () => page.locator('nav :focus bdi').allTextContents();
   await openSections('Server Bot');
   await page.getByRole('menu').getByText('Garden').click();
