@@ -8,7 +8,6 @@ import { lazyModule } from '../platform/lazyModule.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { isUpdateRequired, updateCommands } from './lateFacts.ts';
 import { updatePaletteCommand } from './paletteCommand.ts';
-import { tellOfTyped } from './typedElsewhere.ts';
 import { followTypedFields } from './typedFields.ts';
 import { useRestartQuestion } from './useUpdateRestart.ts';
 import { useUpdateStatus } from './useUpdateStatus.ts';
@@ -56,10 +55,6 @@ export function UpdateNotices() {
       fields.stop();
     };
   }, [desktop, unsentAnswers, typedForms, voiceFloor]);
-  useEffect(
-    () => tellOfTyped(() => unsentAnswers.hasAny() || typedForms.hasAny()),
-    [unsentAnswers, typedForms],
-  );
   useUpdateCommand();
   const [hasCover, setHasCover] = useState(false);
   const isRequired = status?.isBelowMinimumVersion === true;

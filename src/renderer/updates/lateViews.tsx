@@ -4,6 +4,7 @@ import { reportOutcome } from '../platform/errorReports.ts';
 import { lazyModule } from '../platform/lazyModule.tsx';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../platform/timing/scheduleTask.ts';
+import { tellOfTyped } from './typedElsewhere.ts';
 
 const views = lazyModule(() => import('./views.ts'));
 
@@ -24,7 +25,12 @@ const Notices = late((module) => module.UpdateNotices);
 
 /** Each window has one. It loads all about updates once the start is over. */
 export function UpdateNotices() {
-  const { updates } = useClient();
+  const { updates, unsentAnswers, typedForms } = useClient();
+  // At once, since somebody may type into a form before all the rest is there.
+  useEffect(
+    () => tellOfTyped(() => unsentAnswers.hasAny() || typedForms.hasAny()),
+    [unsentAnswers, typedForms],
+  );
   useEffect(
     () =>
       scheduleTask('warm-up', () => {
