@@ -6,8 +6,10 @@ import type { SettingsFocus } from './anchors.ts';
 
 const MARK_MS = 2000;
 
+type Asked = Pick<SettingsFocus, 'isUnasked'>;
+
 /** Gives the request to the setting that it names, once. */
-const ClaimFocus = createContext<(anchorId: SettingsAnchorId) => SettingsFocus | null>(() => null);
+const ClaimFocus = createContext<(anchorId: SettingsAnchorId) => Asked | null>(() => null);
 
 /** Brings the setting that `focus` names into view and marks it, also when that setting appears only later. */
 export function SettingsFocusFrame({
@@ -17,14 +19,16 @@ export function SettingsFocusFrame({
   focus: SettingsFocus | null;
   children: ReactNode;
 }) {
-  const served = useRef<number>(null);
+  const served = useRef<number>(undefined);
+  // The same request may come as a new object each time, which must not end what it began.
+  const { anchor, arrival, isUnasked } = focus ?? {};
   const claim = useCallback(
     (anchorId: SettingsAnchorId) => {
-      if (focus?.anchor !== anchorId || served.current === focus.arrival) return null;
-      served.current = focus.arrival;
-      return focus;
+      if (anchor !== anchorId || served.current === arrival) return null;
+      served.current = arrival;
+      return { isUnasked };
     },
-    [focus],
+    [anchor, arrival, isUnasked],
   );
   return <ClaimFocus value={claim}>{children}</ClaimFocus>;
 }
@@ -63,7 +67,7 @@ function holdInView(setting: HTMLElement): () => void {
   };
 }
 
-function reveal(setting: HTMLElement, { isUnasked }: SettingsFocus): void {
+function reveal(setting: HTMLElement, { isUnasked }: Asked): void {
   setting.scrollIntoView({ block: 'center' });
   const control = tabbableElements(setting).find((element) => !element.closest('.tamb-settings-anchor-link'));
   (control instanceof HTMLElement && !isUnasked ? control : setting).focus({ preventScroll: true });

@@ -1,5 +1,5 @@
 import { act, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../foundation/page/testing/mount.ts';
 import type { SettingsFocus } from './anchors.ts';
 import { runWithSettingsNotice } from './notices.tsx';
@@ -30,6 +30,38 @@ test('a setting that was asked for is revealed when it appears, once for each re
   await markedAfter({ focus: first, hasCard: false });
   expect(await markedAfter({ focus: first, hasCard: true })).toEqual([]);
   expect(await markedAfter({ focus: { ...first, arrival: 2 }, hasCard: true })).toEqual(['Timezone']);
+});
+
+test('a revealed setting is held in view while its pane is drawn again with the same request', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  let grow = () => {};
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(onGrown: () => void) {
+        grow = onGrown;
+      }
+      observe() {}
+      disconnect() {
+        grow = () => {};
+      }
+    },
+  );
+  const reveal = vi.spyOn(Element.prototype, 'scrollIntoView');
+  let draw: (time: number) => void;
+  function Pane() {
+    draw = useState(0)[1];
+    return (
+      <SettingsFocusFrame focus={{ anchor: 'theme', arrival: 1 }}>
+        <SettingCard anchorId="theme">a</SettingCard>
+      </SettingsFocusFrame>
+    );
+  }
+  await mount(<Pane />);
+  await act(async () => draw(1));
+  reveal.mockClear();
+  grow();
+  expect(reveal).toHaveBeenCalledOnce();
 });
 
 test.each([
