@@ -56,6 +56,8 @@ export function chatWindow(page: Page): ChatWindow {
     },
     palette,
     async search(query) {
+      // Until a menu has closed, it keeps the keys.
+      await page.getByRole('menu').first().waitFor({ state: 'detached' });
       await page.keyboard.press('Control+k');
       await palette.getByRole('combobox').fill(query);
     },
