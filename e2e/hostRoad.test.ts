@@ -109,12 +109,20 @@ test('the page can’t be led away, and a link opens outside when the user follo
   });
   await app.page.evaluate(() => {
     const link = Object.assign(document.createElement('a'), {
-      href: 'https://site.example/a?b=c',
+      href: 'https://written.example/',
+      target: '_blank',
       textContent: 'Site',
+      contentEditable: 'true',
     });
     document.body.prepend(link);
   });
-  await app.page.getByText('Site').click();
+  const link = app.page.getByText('Site');
+  // In a text that is being written, this only puts the caret there.
+  await link.click();
+  await link.evaluate((element) =>
+    Object.assign(element, { href: 'https://site.example/a?b=c', target: '', contentEditable: 'false' }),
+  );
+  await link.click();
   await expect.poll(app.openedUrls).toEqual([...opened, 'https://site.example/a?b=c']);
   expect(app.page.url()).toBe(url);
 });
