@@ -144,7 +144,10 @@ test('the focus stays with a row that its menu moves', async () => {
 test('a folded section stays so over a start with its Bot open, and is removed only after a yes', async () => {
   const { chat } = app;
   const header = () => app.page.getByRole('button', { name: 'Garden' });
-  await chat.botRow('Box Bot').click();
+  // Of the two presses, the first only closes the menu.
+  await chat.botRow('Fern').click({ button: 'right' });
+  await item('Move to section').waitFor();
+  await chat.botRow('Box Bot').dblclick({ force: true });
   await header().click();
   await chat.botRow('Box Bot').waitFor({ state: 'detached' });
   await app.quit();

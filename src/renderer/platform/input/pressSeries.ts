@@ -8,6 +8,8 @@ const CONTROL = `a, button, input, select, textarea, label, summary, video, [rol
  * also stand on a group of such buttons.
  */
 const STEP = '[data-step], [data-step] *, input[type="range"]';
+/** The button of an open menu. */
+const OPENER = '[aria-haspopup][aria-expanded="true"]';
 /** Here, a double click also chooses a word. */
 const READABLE = 'a, summary, [role="treeitem"]';
 /** Browsers count as far, and then begin anew. */
@@ -20,7 +22,10 @@ interface Press {
   /** Null for plain text, and for what lies around a dialog. */
   control: Element | null;
   place: Element | null;
-  /** A disabled control takes no click, and one that has just come or moved refuses it. */
+  /**
+   * A disabled control takes no click, and one that has just come or moved refuses it. Beside an open menu a click only
+   * closes that, which none but its own button stands for.
+   */
   isTaken: boolean;
   began: PointerEvent;
   /** Its place in the series, from 1. */
@@ -63,7 +68,8 @@ export function answerSeriesOnce(): () => void {
       (earlier.isOnMovedWindow || movedPx(earlier.began, event, 'client') >= mostPxOf(event));
     const isStepping = control?.matches(STEP) || (earlier?.control === control && earlier.isStepping);
     const place = control?.parentElement ?? null;
-    const press = { control, place, isTaken: false, began: event, count, isStepping, isOnMovedWindow };
+    const isTaken = control?.matches(OPENER) ?? false;
+    const press = { control, place, isTaken, began: event, count, isStepping, isOnMovedWindow };
     presses = [press, ...presses].slice(0, MOST_PRESSES);
     const meaning = meaningOf(count);
     // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
@@ -76,7 +82,8 @@ export function answerSeriesOnce(): () => void {
     if (event.button !== 0 || !last || event.detail === 0) return;
     const meaning = meaningOf(last.isOnMovedWindow ? last.count : event.detail);
     if (meaning === 'one-more') {
-      if (event.type === 'click') last.isTaken = last.control?.matches(':not([data-settling])') ?? false;
+      if (event.type === 'click' && !isOnBackdrop(event))
+        last.isTaken = last.control?.matches(':not([data-settling])') ?? false;
       return;
     }
     // Where somebody writes, a press only chooses a place or a word.
@@ -108,8 +115,7 @@ function pressedElement(event: PointerEvent): Element | undefined {
   return event.target instanceof Element ? event.target : undefined;
 }
 
-const isOnBackdrop = ({ target }: PointerEvent) =>
-  target instanceof Element && target.matches('.ui-menu-backdrop');
+const isOnBackdrop = ({ target }: Event) => target instanceof Element && target.matches('.ui-menu-backdrop');
 
 /** One that was drawn anew in the same place, with the same name, is still the same to a person. */
 const isOfOneControl = (first: Press, last: Press) =>

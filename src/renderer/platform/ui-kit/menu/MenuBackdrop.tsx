@@ -19,7 +19,10 @@ export const Backdrop = ({
     role="presentation"
     style={{ zIndex: layer.zIndex === null ? undefined : layer.zIndex - 1 }}
     onPointerDown={onBackdropDismiss}
-    onClick={(event) => passOn(event, backdropPassthroughTargetFilter)}
+    onClick={(event) => {
+      passOn(event, backdropPassthroughTargetFilter);
+      event.currentTarget.dataset['pressed'] = '';
+    }}
     // A right click on something else opens its menu at once.
     onContextMenu={(event) => passOn(event, () => true)}
   />
