@@ -105,6 +105,7 @@ export function createPage({ options, later, hasTools, onDocumentGone }: PagePar
     judgeKey: (fn) => judge(keyJudges, fn),
     onInput: inputs.add,
     sendPointerMove: () => {},
+    paste: () => {},
     run: async <T extends Value>(script: string, where: 'bridge' | 'page') =>
       copyValue(await Promise.race([gone.promise, answer(script, where)])) as T,
     addStyle: async () => {},

@@ -24,6 +24,7 @@ export const windowHandlers = ({ core, controls, popouts, onOpenedOutside }: Win
     toggleMaximizeWindow: async (_, { sender }) => controls.toggleMaximize(sender),
     closeWindow: async (_, { sender }) => controls.close(sender),
     resizeWindowWidth: async ({ deltaWidth }, { sender }) => controls.resizeWidth(sender, deltaWidth),
+    pasteIntoPage: async (_, { sender }) => sender.paste(),
     setTitleBarOverlayTone: async ({ isOverlayTone }) => controls.setTitleBarOverlayTone(isOverlayTone),
     openChatPopout: async ({ agentId, at }) => popouts.openForAgent(agentId, { at: at ?? undefined }),
     async openExternal({ url }) {

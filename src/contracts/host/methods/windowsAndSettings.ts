@@ -38,6 +38,8 @@ export const windowMethods = {
   closeWindow: rpcMethod().noArgs,
   /** How much of the change the screen had room for. */
   resizeWindowWidth: rpcMethod<number>().args({ deltaWidth: number }),
+  /** As by the key, which pages can't do themselves: of copied files they read only the paths. */
+  pasteIntoPage: rpcMethod().noArgs,
   openChatPopout: rpcMethod().args({ agentId, at: rpcNullable(rpcObject({ x: number, y: number })) }),
   setTitleBarOverlayTone: rpcMethod().args({ isOverlayTone: flag }),
 

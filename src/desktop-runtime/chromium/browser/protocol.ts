@@ -108,6 +108,7 @@ export interface Commands {
     body?: string;
   }>;
   'Fetch.getResponseBody': Command<{ requestId: string }, { body: string; base64Encoded: boolean }>;
+  'Input.dispatchKeyEvent': Command<{ type: 'rawKeyDown'; commands: string[] }>;
   'Input.dispatchMouseEvent': Command<{ type: 'mouseMoved'; x: number; y: number }>;
   'Network.clearBrowserCache': Command<undefined>;
   'Page.addScriptToEvaluateOnNewDocument': Command<{

@@ -93,6 +93,8 @@ export function createPageHandle(options: PageOptions, reopen: () => void): Page
     onInput: input.onInput,
     sendPointerMove: ({ x, y }) =>
       target.value?.session.tell('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y }),
+    paste: () =>
+      target.value?.session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] }),
     run: scripts.run,
     addStyle: scripts.addStyle,
     contentFrames: content.present,

@@ -6,7 +6,7 @@ import { editSubjectAt } from './editSubject.ts';
 const Popup = lazyModule(() => import('./EditMenuPopup.tsx')).component((module) => module.EditMenuPopup);
 
 /** One for each window: answers the right clicks on fields and selected text that no other menu has taken. */
-export function EditMenu() {
+export function EditMenu({ paste }: { paste(): Promise<void> }) {
   const [request, setRequest] = useState<EditRequest | null>(null);
   useEffect(() => {
     const open = (event: MouseEvent) => {
@@ -18,5 +18,5 @@ export function EditMenu() {
     document.addEventListener('contextmenu', open);
     return () => document.removeEventListener('contextmenu', open);
   }, []);
-  return request && <Popup key={request.at} {...request} onClosed={() => setRequest(null)} />;
+  return request && <Popup key={request.at} {...request} paste={paste} onClosed={() => setRequest(null)} />;
 }

@@ -1,13 +1,12 @@
 import { useLayoutEffect } from 'react';
 import { KitContextMenu } from '../app-kit/floating/KitMenu.tsx';
-import { captureError } from '../errorReports.ts';
+import { reportOutcome } from '../errorReports.ts';
 import { hotkeyText } from '../input/hotkeyText.ts';
 import { useTranslate } from '../messages/useTranslate.ts';
 import type { Point } from '../ui-kit/menu/contextMenuAnchor.ts';
 import type { EditCommand, EditSubject } from './editSubject.ts';
 import { hideFocusLoss } from './hideFocusLoss.ts';
 import { text } from './messages.ts';
-import { runEditCommand } from './runEditCommand.ts';
 
 export interface EditRequest {
   subject: EditSubject;
@@ -23,7 +22,12 @@ const keys: Record<EditCommand, string> = {
   selectAll: 'ctrl+a',
 };
 
-export function EditMenuPopup({ subject, point, onClosed }: EditRequest & { onClosed(): void }) {
+export interface EditMenuPopupProps extends EditRequest {
+  paste(): Promise<void>;
+  onClosed(): void;
+}
+
+export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopupProps) {
   const say = useTranslate();
   useLayoutEffect(() => (subject.field ? hideFocusLoss(subject.field) : undefined), [subject]);
   // Without fading out, so that the next key already goes to the field.
@@ -31,10 +35,11 @@ export function EditMenuPopup({ subject, point, onClosed }: EditRequest & { onCl
     subject.restore();
     onClosed();
   };
-  const run = (command: EditCommand) =>
-    runEditCommand(command, subject).catch((error: unknown) =>
-      captureError(error, { area: 'edit-menu', level: 'warning' }),
-    );
+  /** By the browser's own commands, so that editors hear the same events as from the keys, and undo knows of it. */
+  const run = (command: EditCommand) => {
+    if (command === 'paste') reportOutcome('edit-menu', paste());
+    else document.execCommand(command);
+  };
 
   return (
     <KitContextMenu.Root
@@ -51,7 +56,7 @@ export function EditMenuPopup({ subject, point, onClosed }: EditRequest & { onCl
             disabled={!isUsable}
             onSelect={() => {
               close();
-              void run(command);
+              run(command);
             }}
           >
             {say(text[command])}

@@ -157,7 +157,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
                     </NavigationProvider>
                   </KitErrorBoundary>
                   <KitQuestions />
-                  <EditMenu />
+                  <EditMenu paste={() => client.desktop.pasteIntoPage()} />
                   <DestinationHintOverlay />
                   <KitAnnouncer />
                 </KitOverlayLayerRoot>
