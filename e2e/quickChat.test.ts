@@ -143,9 +143,15 @@ test('keys that another program holds are said to be taken, and others can be re
   await page.keyboard.press('Control+,');
   await setting().click();
   await page.getByRole('button', { name: 'Change shortcut' }).waitFor({ state: 'detached' });
-  await expect.poll(() => program.shortcuts!.take('Control+Alt+Space', () => {})).toBe(true);
+  let calledAt: unknown;
+  const answer = () => void (calledAt = program.cursor());
+  await expect.poll(() => program.shortcuts!.take('Control+Alt+Space', answer)).toBe(true);
   await setting().click();
   await page.getByText('Another app is using this shortcut. Choose a different one.').waitFor();
+  const place = { x: 1500, y: 20 };
+  await desktop.move(place);
+  await desktop.press(KEYS);
+  await expect.poll(() => calledAt).toEqual(place);
 
   await page.getByRole('button', { name: 'Change shortcut' }).click();
   await page.keyboard.press('j');

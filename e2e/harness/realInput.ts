@@ -10,7 +10,10 @@ export function realInput(app: App) {
     const env = { ...process.env, ...app.installation.desktop };
     return (await promisify(execFile)(program, args, { env })).stdout.trim();
   };
+  /** To a point of the screen. */
+  const move = ({ x, y }: Point) => run('xdotool', 'mousemove', String(x), String(y));
   return {
+    move,
     useLayout: (layout: string) => run('setxkbmap', layout),
     /** Chords such as "ctrl+shift+F3". A number is a key's place on the keyboard, whatever the layout writes there. */
     press: (...chords: string[]) => run('xdotool', 'key', '--delay', '4', ...chords),
@@ -29,7 +32,6 @@ export function realInput(app: App) {
     },
     /** Between two points of the screen. */
     async drag(from: Point, to: Point) {
-      const move = ({ x, y }: Point) => run('xdotool', 'mousemove', String(x), String(y));
       await move(from);
       await run('xdotool', 'mousedown', '1');
       for (const share of [0.2, 0.5, 0.8, 1])

@@ -69,13 +69,15 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
   const open = async (): Promise<Line | null> => {
     // Beside Wayland the session goes on without it.
     const connection = await connect(seesAllInput ? lookAgain : () => {});
-    return connection && { connection, properties: createProperties(connection) };
+    if (!connection) return null;
+    // It hears of a key before those that act on it, and ask for the place.
+    cursor = followPointer(connection);
+    return { connection, properties: createProperties(connection) };
   };
   const line = open().catch(() => null);
   const readAll = async () => {
     const opened = await line;
     if (!opened) return;
-    cursor = followPointer(opened.connection);
     screens = await readScreens(opened.connection, opened.properties);
     scale = screens[0]?.scale ?? 1;
   };
