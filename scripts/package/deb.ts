@@ -28,7 +28,7 @@ Architecture: ${architecture}
 Maintainer: Mivren <support@mivren.example>
 Installed-Size: ${installedKb}
 Depends: ${BROWSER_NAMES.join(' | ')}, xdg-utils, libc6, libatomic1, libgcc-s1, libstdc++6
-Recommends: gnome-keyring, desktop-file-utils, libnotify-bin, bubblewrap, fonts-noto-color-emoji, fonts-noto-core, fonts-noto-cjk | fonts-droid-fallback
+Recommends: gnome-keyring, desktop-file-utils, libnotify-bin, bubblewrap, xdg-desktop-portal-gtk | xdg-desktop-portal-backend, fonts-noto-color-emoji, fonts-noto-core, fonts-noto-cjk | fonts-droid-fallback
 Section: net
 Priority: optional
 Homepage: https://www.mivren.example
