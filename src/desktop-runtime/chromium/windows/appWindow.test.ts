@@ -84,7 +84,7 @@ test('a hidden window leaves the taskbar and the switcher, and is back there onc
       else left.delete(state);
     },
     read: async () => [],
-    lists: async () => false,
+    lists: async (_id: number, name: string) => name === '_NET_SUPPORTED',
   };
   const browser = { send: async () => ({ windowId: 1, bounds: { windowState: 'normal' } }) };
   const handle = makeWindow({});

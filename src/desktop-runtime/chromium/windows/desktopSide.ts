@@ -2,7 +2,7 @@ import type { Rect } from '../../contract/values.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { DesktopDisplay } from '../x11/desktopDisplay.ts';
 import { placeWindow, type SystemWindow } from '../x11/systemWindow.ts';
-import { hintAtInput, listOnTaskbar, putAway, wishForWindow } from '../x11/windowWishes.ts';
+import { bringBack, hintAtInput, putAway, wishForWindow } from '../x11/windowWishes.ts';
 import { createFloatingSide, type FloatingSide } from './floating.ts';
 
 /** Looks for the window on the desktop; null where the desktop tells nothing of its windows. */
@@ -75,7 +75,8 @@ export function createDesktopSide({ options, desktop, onPlaced }: DesktopSidePar
       if (window) await putAway(window).catch(() => {});
     },
     async comeBack() {
-      if (window && options.isOnTaskbar !== false) await listOnTaskbar(window, true).catch(() => {});
+      const isListed = options.isOnTaskbar !== false;
+      if (window) await bringBack(window, { isListed }).catch(() => {});
     },
     async refuseFocus(isOn) {
       if (window) await hintAtInput(window.properties, window.id, !isOn);

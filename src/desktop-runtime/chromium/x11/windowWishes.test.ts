@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SystemWindow } from './systemWindow.ts';
-import { keepBare, listOnTaskbar, putAway } from './windowWishes.ts';
+import { bringBack, keepBare, listOnTaskbar, putAway } from './windowWishes.ts';
 
 const FRAMED = [2, 0, 1, 0, 0];
 
@@ -43,6 +43,7 @@ function desktopOfOne({
 }) {
   const left = new Set<unknown>();
   const is = { minimized: false, listedAgain: false };
+  const tell = vi.fn<(packet: Buffer) => void>();
   const mayMinimize = () => minimizesUnlisted || left.size === 0;
   const properties = {
     async askWindowManager(_id: number, name: string, [change, state]: unknown[]) {
@@ -50,12 +51,15 @@ function desktopOfOne({
       else if (change === 1) left.add(state);
       else if (left.delete(state)) is.listedAgain = true;
     },
-    lists: async (_id: number, name: string, value: string) =>
-      name === '_NET_WM_STATE' ? left.has(value) : mayMinimize(),
+    async lists(_id: number, name: string, value: string) {
+      if (name === '_NET_SUPPORTED') return manager !== 'i3';
+      return name === '_NET_WM_STATE' ? left.has(value) : mayMinimize();
+    },
     read: async (_id: number, name: string) => (name === '_NET_SUPPORTING_WM_CHECK' ? [1] : []),
     readText: async (_id: number, name: string) => (name === '_NET_WM_NAME' ? manager : ''),
   };
-  return { left, is, window: { id: 7, connection: { root: 1 }, properties } as unknown as SystemWindow };
+  const window = { id: 7, connection: { root: 1, tell }, properties } as unknown as SystemWindow;
+  return { left, is, tell, window };
 }
 
 test.each([
@@ -82,4 +86,12 @@ test.each([
   await putAway(window);
   expect(is.minimized).toBe(true);
   expect(left.size).toBe(listsLeft);
+});
+
+test('a window that can’t be minimized leaves the screen, and comes back to it', async () => {
+  const { tell, window } = desktopOfOne({ manager: 'i3' });
+  await putAway(window);
+  await bringBack(window, { isListed: true });
+  const [UNMAP, MAP] = [10, 8];
+  expect(tell.mock.calls.map(([packet]) => packet[0])).toEqual([UNMAP, MAP]);
 });

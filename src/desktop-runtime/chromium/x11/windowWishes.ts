@@ -2,6 +2,7 @@ import { nameOnDesktop } from '../../../foundation/system/nameOnDesktop.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { WindowOptions } from '../../contract/windows.ts';
+import { request } from './packets.ts';
 import type { XProperties } from './properties.ts';
 import type { SystemWindow } from './systemWindow.ts';
 import { uncutWindow } from './windowShape.ts';
@@ -75,6 +76,12 @@ async function doublesEntries({ connection, properties }: SystemWindow): Promise
 }
 
 const ICONIC = 3;
+const MAP_WINDOW = 8;
+const UNMAP_WINDOW = 10;
+
+/** Those that tile the screen, such as i3 and sway, don't. */
+const canMinimize = ({ connection, properties }: SystemWindow) =>
+  properties.lists(connection.root, '_NET_SUPPORTED', '_NET_WM_ACTION_MINIMIZE');
 
 /**
  * Takes the window off the lists, and minimizes it before, since what the browser asked may reach the window manager
@@ -82,7 +89,8 @@ const ICONIC = 3;
  * flash.
  */
 export async function putAway(window: SystemWindow): Promise<void> {
-  const { id, properties } = window;
+  const { id, connection, properties } = window;
+  if (!(await canMinimize(window))) return connection.tell(request(UNMAP_WINDOW, 0, id));
   const minimize = () => properties.askWindowManager(id, 'WM_CHANGE_STATE', [ICONIC]);
   if (await doublesEntries(window)) return minimize();
   const staysOff =
@@ -91,6 +99,17 @@ export async function putAway(window: SystemWindow): Promise<void> {
   if (!staysOff) await listOnTaskbar(window, true);
   await minimize();
   await listOnTaskbar(window, false);
+}
+
+/** The browser itself brings back what is minimized. */
+export async function bringBack(window: SystemWindow, { isListed }: { isListed: boolean }): Promise<void> {
+  const { id, connection, properties } = window;
+  if (!(await canMinimize(window))) {
+    // It lies above the tiles then.
+    if (!isListed) await properties.write(id, '_NET_WM_WINDOW_TYPE', 'ATOM', ['_NET_WM_WINDOW_TYPE_UTILITY']);
+    connection.tell(request(MAP_WINDOW, 0, id));
+  }
+  if (isListed) await listOnTaskbar(window, true);
 }
 
 /** What the browser has no say in, the window manager is asked for. */
