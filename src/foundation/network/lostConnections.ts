@@ -24,7 +24,11 @@ export const watchConnections = (): void =>
  * VPN has come that now takes what goes to the other end, and drops what still bears the address from before. A cable
  * beside the Wi-Fi cuts nothing: answers still find the old address.
  */
-export async function endLostConnections(interfaces = networkInterfaces()): Promise<void> {
+export async function endLostConnections({
+  interfaces = networkInterfaces(),
+  /** The network has only gone. What no other leads to goes on once it is back. */
+  mayComeBack = false,
+} = {}): Promise<void> {
   const linkOf = (address: string) =>
     Object.values(interfaces).find((link) => link!.some((own) => own.address === address));
   await Promise.all(
@@ -32,10 +36,11 @@ export async function endLostConnections(interfaces = networkInterfaces()): Prom
       const { localAddress, remoteAddress } = socket;
       if (!localAddress || !remoteAddress) return;
       const link = linkOf(localAddress);
+      const addressNow = await addressTowards(remoteAddress);
       if (link) {
-        const linkNow = linkOf((await addressTowards(remoteAddress)) ?? localAddress);
+        const linkNow = linkOf(addressNow ?? localAddress);
         if (linkNow === link || linkNow?.[0]!.mac !== TUNNEL_MAC) return;
-      }
+      } else if (mayComeBack && !addressNow) return;
       socket.destroy(Object.assign(new Error('The network has changed'), { code: 'ECONNRESET' }));
     }),
   );

@@ -153,18 +153,21 @@ test('what waits for an answer hears at once that a change of network has cut it
   const isOpen = (answer: Promise<unknown>) => Promise.race([answer, sleep(50, 'still open')]);
   const home = linkWith('127.0.0.1', '127.0.0.2');
 
-  await endLostConnections({ home });
+  await endLostConnections({ interfaces: { home } });
   expect([await isOpen(own), await isOpen(other)]).toEqual(['still open', 'still open']);
   // The laptop was put into its dock, whose cable now leads there. Answers still come by the Wi-Fi.
-  await endLostConnections({ cable: linkWith('127.0.0.1'), home: linkWith('127.0.0.2') });
+  await endLostConnections({
+    interfaces: { cable: linkWith('127.0.0.1'), home: linkWith('127.0.0.2') },
+  });
   expect(await isOpen(other)).toBe('still open');
   const vpn = linkWith('127.0.0.1').map((own) => ({ ...own, mac: '00:00:00:00:00:00' }));
-  await endLostConnections({ vpn, home: linkWith('127.0.0.2') });
+  await endLostConnections({ interfaces: { vpn, home: linkWith('127.0.0.2') } });
   expect([await isOpen(own), await other]).toEqual([
     'still open',
     expect.objectContaining({ code: 'ECONNRESET' }),
   ]);
-  await endLostConnections({});
+  // The cable was pulled out, and the Wi-Fi leads there too.
+  await endLostConnections({ interfaces: {}, mayComeBack: true });
   expect(await own).toMatchObject({ code: 'ECONNRESET' });
 });
 

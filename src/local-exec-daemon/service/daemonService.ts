@@ -3,7 +3,9 @@ import { filesKeyIdOf } from '../../contracts/daemon/sealedFiles.ts';
 import { HEARTBEAT_MS, localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { endLostConnections } from '../../foundation/network/lostConnections.ts';
 import type { Network } from '../../foundation/network/network.ts';
+import { ownAddresses } from '../../foundation/network/ownAddresses.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import type { LocalExecutor } from '../executor/executorContract.ts';
 import { openTakenRequests } from '../provider/takenRequests.ts';
@@ -14,7 +16,7 @@ import { createDiscoveryPublisher } from './discoveryPublisher.ts';
 import { startGatewayTransport } from './gatewayTransport.ts';
 import { createOwnership, OWNERSHIP_CHECK_MS, type OwnershipLoss } from './ownership.ts';
 import { createProviderSet } from './providerSet.ts';
-import { createNetworkChangeCheck, watchFiles } from './surroundings.ts';
+import { watchFiles } from './surroundings.ts';
 
 export interface DaemonServiceOptions {
   stateFolder: string;
@@ -101,11 +103,19 @@ export function createLocalExecDaemonService(options: DaemonServiceOptions): Loc
     servingAt = clock.now();
     discovery.request();
   };
-  const hasNetworkChanged = createNetworkChangeCheck();
+  let addresses = ownAddresses();
+  const checkNetwork = async () => {
+    const before = addresses;
+    addresses = ownAddresses();
+    if (addresses === before) return;
+    const hasCome = addresses.split(' ').some((address) => address && !before.split(' ').includes(address));
+    await endLostConnections({ mayComeBack: !hasCome });
+    for (const provider of providers.all()) provider.noteNetworkChange();
+  };
   const checkOwnership = async () => {
     const loss = ownership.check(inflightCount());
     if (loss) options.onOwnershipLost(loss);
-    else if (hasNetworkChanged()) for (const provider of providers.all()) provider.noteNetworkChange();
+    else await checkNetwork();
   };
 
   const every = (name: string, intervalMs: number, leading: boolean) =>

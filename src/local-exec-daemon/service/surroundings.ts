@@ -1,5 +1,4 @@
 import { watch } from 'node:fs';
-import { networkInterfaces } from 'node:os';
 import { basename, dirname } from 'node:path';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import type { Handle } from '../../foundation/clock.ts';
@@ -12,22 +11,4 @@ export function watchFiles(reactions: Readonly<Record<string, () => void>>): Han
     return watcher.ok ? [watcher.value.on('error', () => {})] : [];
   });
   return { dispose: () => watchers.forEach((watcher) => watcher.close()) };
-}
-
-/** Tells whether this computer's addresses have changed since it was last asked. */
-export function createNetworkChangeCheck(): () => boolean {
-  const read = () => {
-    const interfaces = attemptSync(networkInterfaces);
-    const all = interfaces.ok ? Object.values(interfaces.value).flat() : [];
-    return all
-      .flatMap((one) => (one && !one.internal ? [one.address] : []))
-      .sort()
-      .join();
-  };
-  let known = read();
-  return () => {
-    const before = known;
-    known = read();
-    return known !== before;
-  };
 }
