@@ -16,7 +16,7 @@ import { createDiscoveryPublisher } from './discoveryPublisher.ts';
 import { startGatewayTransport } from './gatewayTransport.ts';
 import { createOwnership, OWNERSHIP_CHECK_MS, type OwnershipLoss } from './ownership.ts';
 import { createProviderSet } from './providerSet.ts';
-import { watchFiles } from './surroundings.ts';
+import { watchFiles } from './watchFiles.ts';
 
 export interface DaemonServiceOptions {
   stateFolder: string;
