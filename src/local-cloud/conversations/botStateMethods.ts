@@ -34,8 +34,8 @@ export const botStateMethods = backendMethods('OrvoBotService', AgentStateMethod
     if (Object.keys(fields).length > 0) bots.change(agentId, fields);
     return { state: clientStateOf(bot) };
   },
-  reportOrvoBotClientPresence({ agentId, viewing }, context) {
-    callerOf(context).bots.noteViewed(agentId, viewing);
+  reportOrvoBotClientPresence({ agentId, viewing, installId = '' }, context) {
+    callerOf(context).bots.noteViewed(agentId, viewing, installId);
     return { presenceTtlMs: LEASE_MS };
   },
   reportOrvoBotDesktopActivity: () => ({ leaseMs: LEASE_MS }),

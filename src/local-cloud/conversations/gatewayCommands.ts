@@ -14,8 +14,7 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
   return {
     openAgentTail(call) {
       const page = tail(call);
-      call.conversation.account.bots.noteViewed(threadOf(call).agentId, true);
-      call.conversation.account.bots.markRead(threadOf(call).agentId);
+      call.conversation.account.bots.noteOpened(threadOf(call).agentId);
       return page;
     },
     getAgentTranscriptTail: tail,

@@ -32,7 +32,8 @@ export const preferenceMethods = (parts: CloudParts) => [
       ),
     }),
     setOrvoBotMcpToolPermissions({ serverId, tools, reads, writes }, context) {
-      const { byServer } = toolPoliciesOf(callerOf(context));
+      const account = callerOf(context);
+      const { byServer } = toolPoliciesOf(account);
       const before = byServer[serverId] ?? { tools: {}, reads: Level.UNSPECIFIED, writes: Level.UNSPECIFIED };
       const merged = Object.entries({ ...before.tools, ...tools });
       const policy = {
@@ -41,6 +42,7 @@ export const preferenceMethods = (parts: CloudParts) => [
         writes: writes ?? before.writes,
       };
       byServer[serverId] = policy;
+      account.changes.tell({ kind: 'settings', fields: ['mcpServers'] });
       return { server: rulesOf(serverId, policy) };
     },
   }),

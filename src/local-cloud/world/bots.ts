@@ -28,8 +28,9 @@ export interface Bots {
   edit(id: string, fields: Partial<Bot>): void;
   /** The Bot last opened, or nothing when that can't be told. */
   activeId(): string;
-  /** The user looks at this Bot's chat, or no longer does. */
-  noteViewed(id: string, isViewed: boolean): void;
+  noteOpened(id: string): void;
+  /** The user looks at this Bot's chat on one of their computers, or no longer does. */
+  noteViewed(id: string, isViewed: boolean, computerId: string): void;
   markRead(id: string): void;
   markUnread(id: string): void;
   /** The Bot wrote a message. What else changed with it goes out in the same change. */
@@ -51,7 +52,8 @@ export function openBots(
     rosterChanged: (bot: Bot, change: RosterChange) => void;
   },
 ): Bots {
-  let viewedId = '';
+  /** By computer. */
+  const viewed = new Map<string, string>();
   const byId = new Map(record.bots.map((bot) => [bot.id, bot]));
   const find = (id: string) => byId.get(id);
   const add = (bot: Bot) => {
@@ -104,15 +106,20 @@ export function openBots(
       if (bot) deps.rosterChanged(bot, 'edited');
     },
     activeId: () => find(record.activeId)?.id ?? '',
-    noteViewed(id, isViewed) {
+    noteOpened(id) {
+      record.activeId = id;
+      markRead(id);
+    },
+    noteViewed(id, isViewed, computerId) {
+      const viewedId = viewed.get(computerId);
       if (!isViewed) {
-        if (viewedId === id || id === '') viewedId = '';
+        if (viewedId === id || id === '') viewed.delete(computerId);
         return;
       }
       // A window may still show a Bot of the account before.
       if (!find(id)) return;
       const isNew = viewedId !== id;
-      viewedId = id;
+      viewed.set(computerId, id);
       record.activeId = id;
       // The user is back at a chat that was open all along.
       if (isNew) markRead(id);
@@ -134,7 +141,7 @@ export function openBots(
       }),
     noteMessage(id, { entryId, text, files, author }, others) {
       const now = deps.now();
-      const isSeen = viewedId === id;
+      const isSeen = [...viewed.values()].includes(id);
       change(id, {
         ...others,
         lastMessageTaskId: null,

@@ -23,8 +23,8 @@ export interface Settings {
   >;
 }
 
-/** The backend announces a change to any cart as one more changed setting. */
-export type SettingsField = keyof Settings | 'cart';
+/** The backend announces changes to any cart, and to the rules for connectors, as changed settings too. */
+export type SettingsField = keyof Settings | 'cart' | 'mcpServers';
 
 export const settingsOf = (account: CloudAccount): Settings =>
   account.keep<Settings>('settings', () => ({ hasSeenOnboarding: true }));
