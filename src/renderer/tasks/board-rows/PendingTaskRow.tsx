@@ -5,14 +5,7 @@ import { PromptRunText } from '../PromptRunText.tsx';
 import { TaskStatusGlyph } from '../ThreadRow.tsx';
 import type { PendingRow } from './boardRows.ts';
 import { text } from './messages.ts';
-import {
-  type RowPlace,
-  TaskBoardRowAction,
-  TaskBoardRowButton,
-  TaskBoardRowFrame,
-  TaskBoardRowLead,
-  useBoardBot,
-} from './rowPieces.tsx';
+import { type RowPlace, TaskBoardRowAction, TaskBoardRowButton, TaskBoardRowFrame } from './rowPieces.tsx';
 
 const PHASE_TEXTS = {
   working: text.starting,
@@ -37,18 +30,16 @@ export function PendingTaskRow({
 }: RowPlace & { row: PendingRow }) {
   const say = useTranslate();
   const { selection, taskSubmissions } = useClient();
-  const bot = useBoardBot(submission.agentId);
   return (
     <TaskBoardRowFrame isFirst={isFirstInSection} data-pending-phase={phase}>
       <TaskBoardRowButton
-        lead={<TaskBoardRowLead agent={bot.agent} density={density} />}
+        {...{ density, isTabStop }}
+        agentId={submission.agentId}
         name={submission.prompt ? <PromptRunText {...submission} /> : say(text.onlyFiles)}
-        botName={bot.name}
         status={{
           text: say(PHASE_TEXTS[phase]),
           ...((phase === 'unfinished' || phase === 'undelivered') && { tone: 'warn' }),
         }}
-        isTabStop={isTabStop}
         onClick={() => selection.select(submission.agentId, { sessionId: '' })}
       >
         <PendingPhaseGlyph phase={phase} />

@@ -18,8 +18,6 @@ import {
   TaskBoardRowAction,
   TaskBoardRowButton,
   TaskBoardRowFrame,
-  TaskBoardRowLead,
-  useBoardBot,
 } from './rowPieces.tsx';
 
 function statusLineOf({ say }: Texts, { task, group }: BoardRow): StatusLine | null {
@@ -68,7 +66,6 @@ export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowP
   const thread = { agentId, taskId: task.id };
   const { open, markDone, archive } = useAgentTaskActions(thread);
   const isOpen = useIsThreadOpen(thread);
-  const bot = useBoardBot(agentId);
   const name = task.name || say(threadText.thread);
   const status = statusLineOf(texts, row);
   const files = task.fileCount ? say(text.files, { count: task.fileCount }) : null;
@@ -77,9 +74,7 @@ export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowP
       <KitContextMenu.Trigger>
         <TaskBoardRowFrame isFirst={isFirstInSection}>
           <TaskBoardRowButton
-            {...{ name, status, isTabStop }}
-            lead={<TaskBoardRowLead agent={bot.agent} {...{ group, density }} />}
-            botName={bot.name}
+            {...{ agentId, group, density, name, status, isTabStop }}
             aria-current={isOpen ? 'page' : undefined}
             onClick={open}
           >

@@ -1,6 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
-import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -25,11 +24,6 @@ export interface StatusLine {
 
 const DOTS: Partial<Record<TaskGroup, KitStatus>> = { attention: 'needs-attention', unread: 'info' };
 
-export function useBoardBot(agentId: string) {
-  const agent = useAgentRow(agentId);
-  return { agent, name: useAgentLabel(agent).name };
-}
-
 export const TaskBoardRowFrame = ({
   isFirst,
   ...attributes
@@ -42,57 +36,49 @@ export const TaskBoardRowFrame = ({
   />
 );
 
-export function TaskBoardRowLead({
-  agent,
-  group,
-  density,
-}: {
-  agent: AgentRow | undefined;
+interface RowButtonProps extends Omit<ComponentProps<'button'>, 'name'> {
+  agentId: string;
   group?: TaskGroup;
   density: Density;
-}) {
-  const dot = group && DOTS[group];
-  return (
-    <span className="tamb-task-row__lead" aria-hidden>
-      {agent && <AgentAvatar agent={agent} fillPx={density === 'compact' ? 24 : 28} />}
-      {dot && <KitStatusDot status={dot} />}
-    </span>
-  );
-}
-
-interface RowButtonProps extends Omit<ComponentProps<'button'>, 'name'> {
-  lead: ReactNode;
   name: ReactNode;
-  botName: string;
-  status: StatusLine | null;
+  status?: StatusLine | null;
   isTabStop: boolean;
 }
 
-/** The row's button. Its children stand at its end. */
-export const TaskBoardRowButton = ({
-  lead,
+/** The row's button, with the Bot's avatar at its start. Its children stand at its end. */
+export function TaskBoardRowButton({
+  agentId,
+  group,
+  density,
   name,
-  botName,
   status,
   isTabStop,
   children,
   ...attributes
-}: RowButtonProps) => (
-  <button {...attributes} type="button" className="tamb-task-row__face" tabIndex={isTabStop ? 0 : -1}>
-    {lead}
-    <span className="tamb-task-row__text">
-      <KitText level="body2" weight="medium" truncate>
-        <bdi>{name}</bdi>
-      </KitText>
-      <KitText level="label" color="tertiary" truncate>
-        <bdi>{botName}</bdi>
-        {status && ' · '}
-        {status && <bdi data-tone={status.tone}>{status.text}</bdi>}
-      </KitText>
-    </span>
-    <span className="tamb-task-row__end">{children}</span>
-  </button>
-);
+}: RowButtonProps) {
+  const agent = useAgentRow(agentId);
+  const bot = useAgentLabel(agent);
+  const dot = group && DOTS[group];
+  return (
+    <button {...attributes} type="button" className="tamb-task-row__face" tabIndex={isTabStop ? 0 : -1}>
+      <span className="tamb-task-row__lead" aria-hidden>
+        {agent && <AgentAvatar agent={agent} fillPx={density === 'compact' ? 24 : 28} />}
+        {dot && <KitStatusDot status={dot} />}
+      </span>
+      <span className="tamb-task-row__text">
+        <KitText level="body2" weight="medium" truncate>
+          <bdi>{name}</bdi>
+        </KitText>
+        <KitText level="label" color="tertiary" truncate>
+          <bdi>{bot.name}</bdi>
+          {status && ' · '}
+          {status && <bdi data-tone={status.tone}>{status.text}</bdi>}
+        </KitText>
+      </span>
+      <span className="tamb-task-row__end">{children}</span>
+    </button>
+  );
+}
 
 /** Shows under the pointer and with the focus. Tab reaches it from its own row. */
 export const TaskBoardRowAction = ({
