@@ -10,7 +10,8 @@ function snakeCase(name: string): string {
   return name.replaceAll(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
 }
 
+/** Null, where a report has nothing to say, is no field. */
 function plainValueOf(value: unknown): unknown {
   if (typeof value === 'number') return Math.round(value);
-  return Array.isArray(value) ? value.join('|') || undefined : value;
+  return Array.isArray(value) ? value.join('|') || undefined : (value ?? undefined);
 }
