@@ -113,9 +113,12 @@ test('a checkout that was cancelled can’t be paid any more, and what it held i
   await inCart('Cancel the checkout').click();
   await inCart('Check out').waitFor();
   expect(await pay().count()).toBe(0);
+  await app.page.getByRole('dialog').getByRole('combobox', { name: 'Pay with' }).click();
+  await app.page.getByRole('option', { name: /4444/ }).click();
   await inCart('Check out').click();
   await press(pay());
   await expect.poll(() => purchasesOf('Server Bot')).toHaveLength(bought + 1);
+  expect((await purchasesOf('Server Bot')).at(-1)?.card).toMatchObject({ payment: { last4: '4444' } });
   await cart.waitFor({ state: 'detached' });
 });
 

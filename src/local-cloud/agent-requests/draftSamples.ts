@@ -1,17 +1,21 @@
+import { type Identity, nameOf } from '../world/accounts.ts';
+
 /** A draft's message, and further fields of its entry. */
 export type DraftSample = { message: Record<string, unknown> } & Record<string, unknown>;
 
 const body = 'Could you come on Friday morning instead, any time before noon? The tap can wait a day.';
-const from = 'ada.lovelace@example.test';
-
-export const letterTo = (name: string, fields: Record<string, unknown> = {}) => ({
+export const letterTo = (
+  name: string,
+  { email: from, firstName }: Identity,
+  fields: Record<string, unknown> = {},
+) => ({
   type: 'email-draft',
   draft: {
     from,
     to: [`${name.toLowerCase()}.howell@example.test`],
     cc: [],
     subject: 'Friday instead of Thursday?',
-    body: `Hello ${name},\n\n${body}\n\nThank you,\nAda`,
+    body: `Hello ${name},\n\n${body}\n\nThank you,\n${firstName}`,
     ...fields,
   },
 });
@@ -21,60 +25,61 @@ const text = {
 };
 const meeting = { meetingId: 'meeting-1', meetingTitle: 'House meeting', body };
 
-export const draftSamples = {
-  email: { message: letterTo('Rhys') },
-  reply: {
-    message: letterTo('Rhys', {
-      cc: ['"Howell, Carys" <carys@example.test>'],
-      subject: 'Re: The kitchen tap',
-    }),
-    draftRoute: {
-      platform: 'email',
-      sendingAddresses: [from, 'ada@harbour-street.test'],
-      signatureHtml:
-        '<div><b>Ada Lovelace</b><br><a href="https://example.test">Harbour Street</a><script>window.wasAttacked = true</script></div>',
+/** What a Bot of this user writes. */
+export const draftSamplesOf = (user: Identity) =>
+  ({
+    email: { message: letterTo('Rhys', user) },
+    reply: {
+      message: letterTo('Rhys', user, {
+        cc: ['"Howell, Carys" <carys@example.test>'],
+        subject: 'Re: The kitchen tap',
+      }),
+      draftRoute: {
+        platform: 'email',
+        sendingAddresses: [user.email, 'office@harbour-street.test'],
+        signatureHtml: `<div><b>${nameOf(user)}</b><br><a href="https://example.test">Harbour Street</a><script>window.wasAttacked = true</script></div>`,
+      },
+      draftRouteVerified: { platform: 'email', replyTo: 'The kitchen tap' },
     },
-    draftRouteVerified: { platform: 'email', replyTo: 'The kitchen tap' },
-  },
-  mac: {
-    message: letterTo('Rhys'),
-    draftRoute: { platform: 'email', macMail: { machineId: 'studio-mac', machineLabel: 'Studio Mac' } },
-  },
-  hostile: {
-    message: letterTo('Rhys', {
-      to: [
-        ...Array.from({ length: 9 }, (_, index) => `neighbour${index + 1}@example.test`),
-        'rhys@example.test\u202Etset.live',
-      ],
-      body: `${body}\u200B\u{E0041}`,
-    }),
-  },
-  slack: {
-    message: {
-      type: 'slack-draft',
-      draft: {
-        workspace: 'Harbour Street',
-        target: '#repairs',
-        body: `<@U0RHYS> ${body.replace('Friday', '*Friday*')}`,
+    mac: {
+      message: letterTo('Rhys', user),
+      draftRoute: { platform: 'email', macMail: { machineId: 'studio-mac', machineLabel: 'Studio Mac' } },
+    },
+    hostile: {
+      message: letterTo('Rhys', user, {
+        to: [
+          ...Array.from({ length: 9 }, (_, index) => `neighbour${index + 1}@example.test`),
+          'rhys@example.test\u202Etset.live',
+        ],
+        body: `${body}\u200B\u{E0041}`,
+      }),
+    },
+    slack: {
+      message: {
+        type: 'slack-draft',
+        draft: {
+          workspace: 'Harbour Street',
+          target: '#repairs',
+          body: `<@U0RHYS> ${body.replace('Friday', '*Friday*')}`,
+        },
+      },
+      draftRoute: { platform: 'slack', channelId: 'C0REPAIRS' },
+      draftRouteVerified: { platform: 'slack', conversationId: 'C0REPAIRS', names: { U0RHYS: 'Rhys' } },
+    },
+    meeting: { message: { type: 'meeting-chat-draft', draft: meeting } },
+    private: {
+      message: {
+        type: 'meeting-chat-draft',
+        draft: { ...meeting, privateTo: '7', recipientName: 'Rhys Howell' },
+        autoReviewNotices: [
+          {
+            kind: 'changed',
+            rule: { source: 'user', text: 'Ask before posting in meetings, also in private' },
+            replaces: 'Ask before posting in meetings',
+          },
+        ],
       },
     },
-    draftRoute: { platform: 'slack', channelId: 'C0REPAIRS' },
-    draftRouteVerified: { platform: 'slack', conversationId: 'C0REPAIRS', names: { U0RHYS: 'Rhys' } },
-  },
-  meeting: { message: { type: 'meeting-chat-draft', draft: meeting } },
-  private: {
-    message: {
-      type: 'meeting-chat-draft',
-      draft: { ...meeting, privateTo: '7', recipientName: 'Rhys Howell' },
-      autoReviewNotices: [
-        {
-          kind: 'changed',
-          rule: { source: 'user', text: 'Ask before posting in meetings, also in private' },
-          replaces: 'Ask before posting in meetings',
-        },
-      ],
-    },
-  },
-  text,
-  imessage: text,
-} satisfies Record<string, DraftSample>;
+    text,
+    imessage: text,
+  }) satisfies Record<string, DraftSample>;

@@ -3,7 +3,7 @@ import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { Conversation } from '../conversations/conversations.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
-import { draftSamples, type DraftSample, letterTo } from './draftSamples.ts';
+import { type DraftSample, draftSamplesOf, letterTo } from './draftSamples.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
 const RETRY_AFTER_MS = 4000;
@@ -40,7 +40,10 @@ const plays: Record<string, Script> = {
   },
   /** The first send is held back and then given up. The second goes out. */
   async retry(turn) {
-    if ((await offer(turn, { ...draftSamples.slack, isRateLimited: true })) !== 'held') return;
+    if (
+      (await offer(turn, { ...draftSamplesOf(turn.account.identity).slack, isRateLimited: true })) !== 'held'
+    )
+      return;
     const held = turn.transcript.record.rows.findLast(
       ({ entry }) => entry.draftSendState === 'sending',
     )?.entry;
@@ -56,7 +59,7 @@ const plays: Record<string, Script> = {
   },
   async stack(turn) {
     const entry = { batchId: randomUUID() };
-    const letters = ['Rhys', 'Carys', 'Idris'].map((name) => letterTo(name));
+    const letters = ['Rhys', 'Carys', 'Idris'].map((name) => letterTo(name, turn.account.identity));
     await Promise.all(letters.map((message) => turn.ask({ message, entry, reason: WAITS })));
   },
 };
@@ -65,6 +68,7 @@ export const draft: Script = async (turn) => {
   const kind = turn.rest || 'email';
   const play = new Map(Object.entries(plays)).get(kind);
   if (play) return play(turn);
+  const draftSamples = draftSamplesOf(turn.account.identity);
   const sample = new Map<string, DraftSample>(Object.entries(draftSamples)).get(kind);
   if (kind === 'reply') {
     const path = turn.putFile({

@@ -3,9 +3,10 @@ import type { Clock } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { type CardAnswer, messageOf } from '../agent-requests/settleCard.ts';
 import type { Script } from '../scripted-bot/turn.ts';
+import { type CloudAccount, nameOf } from '../world/accounts.ts';
 import type { Entry } from '../world/transcript.ts';
 
-function lunchTomorrow(nowMs: number): CalendarEvent {
+function lunchTomorrow({ identity }: CloudAccount, nowMs: number): CalendarEvent {
   const at = (hour: number, minute = 0) => new Date(nowMs).setHours(24 + hour, minute, 0, 0);
   return {
     subject: 'Lunch with Rhys and Noor',
@@ -13,7 +14,7 @@ function lunchTomorrow(nowMs: number): CalendarEvent {
     endMs: at(13, 45),
     status: 'pending',
     guests: [
-      { name: 'Ada Lovelace', email: 'ada.lovelace@example.test', isSelf: true },
+      { name: nameOf(identity), email: identity.email, isSelf: true },
       { name: 'Rhys Howell', email: 'rhys@example.test' },
       { name: 'Noor Haddad', email: 'noor@example.test', isOptional: true },
     ],
@@ -29,7 +30,7 @@ function lunchTomorrow(nowMs: number): CalendarEvent {
 export const calendarScript =
   (clock: Clock): Script =>
   async (turn) => {
-    const message = { type: 'calendar-event', event: lunchTomorrow(clock.now()) };
+    const message = { type: 'calendar-event', event: lunchTomorrow(turn.account, clock.now()) };
     const answer = await turn.ask({ message, reason: 'Send the invite?' });
     if (answer === CALENDAR_SEND_VALUE) await turn.say('The invite is on its way to Rhys and Noor.');
   };

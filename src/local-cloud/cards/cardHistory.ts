@@ -7,13 +7,14 @@ const CARDS = 500;
 const STEP_MS = 60_000;
 
 /** Cards of all kinds in turn take the place of the conversation. The variant `plain` has their prose only. */
-export function fillWithCards({ transcript }: Turn, scene: Scene): void {
+export function fillWithCards(turn: Turn, scene: Scene): void {
+  const { transcript } = turn;
   const usual = { ...scene, variant: '' };
   const makers = [
     ...Object.values(showcase).map((show) => () => [
       { kind: 'send-message', message: cardMessageOf([show(usual)]) },
     ]),
-    () => purchaseEntriesOf(usual),
+    () => purchaseEntriesOf(turn, usual),
   ];
   transcript.clear();
   for (let index = 0; index < CARDS; index++) {

@@ -13,7 +13,7 @@ export async function sayWithCards(turn: Turn, message: ReturnType<typeof cardMe
 }
 
 async function reportPurchase(turn: Turn, scene: Scene): Promise<void> {
-  for (const entry of purchaseEntriesOf(scene)) {
+  for (const entry of purchaseEntriesOf(turn, scene)) {
     await turn.wait(150);
     turn.transcript.append(entry);
   }

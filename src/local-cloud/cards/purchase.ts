@@ -4,6 +4,8 @@ import type { PurchaseCard } from '../../card-formats/orders/purchase.ts';
 import { isKeyOf } from '../../foundation/validate/records.ts';
 import { bookOrderIn } from './orders/bookOrder.ts';
 import { confirmAnswerTo, orderWidgetOf } from './orders/takeOrder.ts';
+import type { Turn } from '../scripted-bot/turn.ts';
+import { inNameOf } from './orders/buyer.ts';
 import type { Scene } from './showcase.ts';
 import { flightOrderIn, stayOrderIn } from './travelOrders.ts';
 
@@ -23,10 +25,10 @@ function reportsOf(
 }
 
 /** An order, the user's yes, and how it ended. */
-export function purchaseEntriesOf(scene: Scene) {
+export function purchaseEntriesOf(turn: Turn, scene: Scene) {
   const [what = '', ...outcome] = scene.variant.split(' ');
   const travel = isKeyOf(TRAVEL_ORDERS, what) ? TRAVEL_ORDERS[what](scene) : undefined;
-  const order = { ...(travel ?? bookOrderIn(scene)), orderId: randomUUID() };
+  const order = { ...inNameOf(turn, travel ?? bookOrderIn(scene)), orderId: randomUUID() };
   const widget = orderWidgetOf(
     travel ? `Book with ${order.merchant.name}?` : 'Order the atlas and two mugs for €57.40?',
     order,

@@ -6,6 +6,7 @@ import { cardMessageOf } from './cardMessage.ts';
 import { sayWithCards } from './cardScript.ts';
 import { offerConnectors } from './connectorScript.ts';
 import { cartOrderOf, productOrderOf } from './orders/askedOrders.ts';
+import type { Bought } from './orders/buyer.ts';
 import { takeOrder } from './orders/takeOrder.ts';
 import { shoppingShowcase } from './shoppingShowcase.ts';
 import type { Scene } from './showcase.ts';
@@ -17,7 +18,7 @@ const saying =
 
 const buying =
   (
-    orderOf: (prompt: string) => Parameters<typeof takeOrder>[1] | undefined,
+    orderOf: (prompt: string) => Bought | undefined,
     onEnd?: (turn: Turn, isBought: boolean) => void,
   ): Script =>
   async (turn) => {

@@ -31,7 +31,9 @@ export const showcase: { [Kind in Exclude<CardKind, 'purchase'>]: (scene: Scene)
   flights: flightsShown,
   flight_detail: flightDetailShown,
   flight_travelers: ({ nowMs, variant }) =>
-    travelersShown(`offer-${nowMs}`, 2, nowMs, { isNameRefused: variant === 'refused' }),
+    travelersShown(`offer-${nowMs}`, ['Ada Lovelace', 'Rhys Howell'], nowMs, {
+      isNameRefused: variant === 'refused',
+    }),
 
   hotels: hotelsShown,
   hotel_detail: hotelDetailShown,

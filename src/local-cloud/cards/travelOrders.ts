@@ -1,27 +1,18 @@
-import type { Order } from '../../card-formats/orders/order.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { dateIn, FARES } from './flights/timetable.ts';
+import type { Bought } from './orders/buyer.ts';
 import type { Scene } from './showcase.ts';
 
-type Bought = Omit<Order, 'orderId'>;
-
 const pounds = (amount: number) => ({ amount, currency: 'GBP' });
-
-const buyer = {
-  payment: { method: 'vault_card', brand: 'Visa', last4: '4242' },
-  contact: { email: 'ada.lovelace@example.test', phone: '+447700900123' },
-} as const;
 
 export function flightOrderIn({ nowMs, picture }: Scene): Bought {
   const [out, back] = [dateIn(21, nowMs), dateIn(28, nowMs)];
   return {
-    ...buyer,
     merchant: {
       name: 'Heron Air',
       url: 'https://heron-air.example.test/book',
       logoUrl: picture('logo', 'Heron Air blue'),
     },
-    travelers: ['Ada Lovelace'],
     fare: FARES.standard,
     priceExpiresAtMs: nowMs + 20 * MINUTE_MS,
     items: [{ title: 'Standard fare', amount: pounds(102) }],
@@ -49,13 +40,11 @@ export function flightOrderIn({ nowMs, picture }: Scene): Bought {
 }
 
 export const stayOrderIn = ({ nowMs, picture }: Scene): Bought => ({
-  ...buyer,
   merchant: {
     name: 'Casa do Largo',
     url: 'https://casa-do-largo.example.test',
     logoUrl: picture('logo', 'Casa do Largo'),
   },
-  travelers: ['Ada Lovelace', 'Rhys Howell'],
   items: [],
   charges: [],
   total: pounds(240),

@@ -39,11 +39,11 @@ export function withEverydayTemplates(account: CloudAccount, bot: StartingBot, n
     );
     return shareCardOf(templates.activate(made.shareId, made.versions.length, atMs));
   };
-  const said = (text: string, daysAgo: number, request?: Line['request']): Line => ({
+  const said = (text: string, daysAgo: number, request?: Record<string, unknown>): Line => ({
     from: 'bot',
     text,
     minutesAgo: (daysAgo * DAY_MS) / MINUTE_MS,
-    ...(request && { request }),
+    ...(request && { request: () => request }),
   });
   const talk = [
     said(

@@ -13,7 +13,7 @@ import {
   parseExpiry,
 } from '../../foundation/model/payments/paymentCard.ts';
 import type { CloudParts } from '../parts.ts';
-import type { CloudAccount } from '../world/accounts.ts';
+import { type CloudAccount, nameOf } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 
 /** A password, a card's number and its code are checked and dropped: no item has a place for them. */
@@ -65,35 +65,35 @@ function requireExpiry(text: string): Pick<VaultCard, 'expMonth' | 'expYear'> {
   return { expMonth: expiry.month, expYear: expiry.year };
 }
 
+/** All that the user has saved, also for their Bots. */
+export const savedItemsOf = (account: CloudAccount): VaultItem[] =>
+  account.keep<VaultItem[]>('vault', () => []);
+
+const newItem = (fields: Partial<VaultItem>, nowMs: number): VaultItem => ({
+  id: randomUUID(),
+  agentId: '',
+  title: '',
+  username: '',
+  notes: '',
+  sites: [],
+  createdAtMs: nowMs,
+  updatedAtMs: nowMs,
+  ...fields,
+});
+
+export function saveEverydayAddresses(account: CloudAccount, nowMs: number): void {
+  const [name, { email }] = [nameOf(account.identity), account.identity];
+  for (const [title, address] of Object.entries(EVERYDAY_ADDRESSES))
+    savedItemsOf(account).push(newItem({ title, contact: { ...address, name, phone: '', email } }, nowMs));
+}
+
 /** A user's own vault, or with `agentId` that of one of their Bots. */
 export function vaultOf(
   account: CloudAccount,
   { clock, habits }: Pick<CloudParts, 'clock' | 'habits'>,
   agentId = '',
 ) {
-  const newItem = (fields: Partial<VaultItem>): VaultItem => ({
-    id: randomUUID(),
-    agentId,
-    title: '',
-    username: '',
-    notes: '',
-    sites: [],
-    createdAtMs: clock.now(),
-    updatedAtMs: clock.now(),
-    ...fields,
-  });
-  const { firstName, lastName, email } = account.identity;
-  const everydayContacts = () =>
-    Object.entries(EVERYDAY_ADDRESSES).map(([title, address]) =>
-      newItem({
-        agentId: '',
-        title,
-        contact: { ...address, name: `${firstName} ${lastName}`.trim(), phone: '', email },
-      }),
-    );
-  const items = account.keep('vault', () =>
-    habits.newAccounts.bots === 'everyday' ? everydayContacts() : [],
-  );
+  const items = savedItemsOf(account);
   const list = () => items.filter((item) => item.agentId === agentId);
 
   function require(id: string, kind?: 'login' | 'card' | 'contact'): VaultItem {
@@ -104,7 +104,7 @@ export function vaultOf(
   }
   function add(fields: Partial<VaultItem>): VaultItem {
     if (habits.isVaultFull) throw new VaultFull();
-    const item = newItem(fields);
+    const item = newItem({ agentId, ...fields }, clock.now());
     items.push(item);
     return item;
   }
@@ -137,7 +137,7 @@ export function vaultOf(
     /** With it, Bots sign up at sites in the user's name. The inbox's own page manages it. */
     keepInboxLogin(email: string): void {
       const login = { title: 'Bot’s email', username: email, managedBy: 'orvo-bot-email' as const };
-      items.push(newItem(login));
+      items.push(newItem({ agentId, ...login }, clock.now()));
     },
 
     putContact: (id: string, fields: { title: string; contact: VaultContact; notes?: string }): VaultItem =>

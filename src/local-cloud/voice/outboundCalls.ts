@@ -14,7 +14,7 @@ const TALK: readonly Line[] = [
   { speaker: 'callee', text: 'The Harbour Table, good evening.' },
   { speaker: 'agent', text: 'Hello, I’m calling for a guest. Is there a table for two on Friday at eight?' },
   { speaker: 'callee', text: 'Friday at eight, let me see. By the window, would that be all right?' },
-  { speaker: 'agent', text: 'That would be lovely. Please put it down under Ada.' },
+  { speaker: 'agent', text: 'That would be lovely. Please put it down under {name}.' },
   { speaker: 'callee', text: 'It’s yours. See you on Friday!' },
 ];
 
@@ -103,7 +103,10 @@ export function createOutboundCalls({ clock }: { clock: Clock }) {
         : {
             status: 'in_progress',
             connectedAtMs: call.connectedAtMs ?? atMs,
-            transcript: [...(call.transcript ?? []), { ...line, atMs }],
+            transcript: [
+              ...(call.transcript ?? []),
+              { ...line, text: line.text.replace('{name}', account.identity.firstName), atMs },
+            ],
           },
     );
     if (isOn) clock.schedule(LINE_MS, () => talk(account, callId, at + 1, keepsRecording));

@@ -29,6 +29,8 @@ export interface Identity {
   lastName: string;
 }
 
+export const nameOf = ({ firstName, lastName }: Identity): string => `${firstName} ${lastName}`.trim();
+
 export interface TurnFailure {
   agentId: string;
   sessionId: string;

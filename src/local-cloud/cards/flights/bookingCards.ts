@@ -7,8 +7,6 @@ import type { Scene, Shown } from '../showcase.ts';
 import { portoOffersOf } from './flightLists.ts';
 import { FARES, priceOf, searchFor } from './timetable.ts';
 
-const TRAVELERS = ['Ada Lovelace', 'Rhys Howell'];
-
 /** The offer, priced again and held for a while, beside its more flexible fare. */
 export function repricedShown(
   offer: FlightOffer,
@@ -66,11 +64,10 @@ export function flightDetailShown({ nowMs, variant }: Scene): Shown<'flight_deta
 
 export function travelersShown(
   offerId: string,
-  count: number,
+  names: string[],
   nowMs: number,
   { isNameRefused = false } = {},
 ): Shown<'flight_travelers'> {
-  const names = TRAVELERS.slice(0, count);
   return {
     lead: 'The airline needs a few details before I can book:',
     line: 'Names and contact details of those who fly',

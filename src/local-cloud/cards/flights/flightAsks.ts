@@ -6,6 +6,7 @@ import type { Script, Turn } from '../../scripted-bot/turn.ts';
 import { cardMessageOf } from '../cardMessage.ts';
 import { sayWithCards } from '../cardScript.ts';
 import { flightOrderOf } from '../orders/askedOrders.ts';
+import { travelersOf } from '../orders/buyer.ts';
 import { takeOrder } from '../orders/takeOrder.ts';
 import type { Scene, Shown } from '../showcase.ts';
 import { flightDetailShown, repricedShown, travelersShown } from './bookingCards.ts';
@@ -24,7 +25,10 @@ function book(turn: Turn, nowMs: number): Promise<void> {
     const offer = offersOn(card).find(({ id }) => id === offerId);
     if (offer && card.kind === 'flights') return show(turn, repricedShown(offer, card.search, nowMs));
     if (offer && card.kind === 'flight_detail')
-      return show(turn, travelersShown(offer.id, card.search.passengers.adults, nowMs));
+      return show(
+        turn,
+        travelersShown(offer.id, travelersOf(turn.account, card.search.passengers.adults), nowMs),
+      );
   }
   return turn.say('I can’t find that flight any more. Shall I search again?');
 }

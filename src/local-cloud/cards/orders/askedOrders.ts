@@ -5,9 +5,7 @@ import type { Order } from '../../../card-formats/orders/order.ts';
 import type { ResultCard } from '../../../card-formats/resultCard.ts';
 import { sumOf } from '../../../foundation/sumOf.ts';
 import type { Turn } from '../../scripted-bot/turn.ts';
-import { buyer } from './bookOrder.ts';
-
-type Asked = Omit<Order, 'orderId'>;
+import { type Bought, travelersOf } from './buyer.ts';
 
 const commerceMoneyOf = ({ minor, currency }: TravelMoney) => ({
   amount: minor / 10 ** minorDigitsOf(currency),
@@ -29,12 +27,11 @@ const amountOf = (price = '') => Number(price.replaceAll(',', ''));
 const cents = (amount: number) => Math.round(amount * 100) / 100;
 
 /** What the request to buy a product names. */
-export function productOrderOf(prompt: string): Asked | undefined {
+export function productOrderOf(prompt: string): Bought | undefined {
   const { title = '', seller = '', price, currency = '', url = '' } = BUY.exec(prompt)?.groups ?? {};
   if (!url) return undefined;
   const amount = { amount: amountOf(price), currency };
   return {
-    ...buyer,
     merchant: { name: seller, url },
     items: [{ title, amount }],
     charges: [],
@@ -43,7 +40,7 @@ export function productOrderOf(prompt: string): Asked | undefined {
 }
 
 /** What the cart's request lists: one order for a single store, else one payment for each. */
-export function cartOrderOf(prompt: string): Asked | undefined {
+export function cartOrderOf(prompt: string): Bought | undefined {
   const stores: { seller: string; url: string; items: Order['items'] }[] = [];
   for (const line of prompt.split('\n')) {
     const { seller, host } = STORE.exec(line)?.groups ?? {};
@@ -64,14 +61,12 @@ export function cartOrderOf(prompt: string): Asked | undefined {
   const total = { amount: sumOfItems(stores.flatMap(({ items }) => items)), currency };
   if (stores.length === 1)
     return {
-      ...buyer,
       merchant: { name: first.seller, url: first.url },
       items: first.items,
       charges: [],
       total,
     };
   return {
-    payment: buyer.payment,
     merchant: { name: `${stores.length} stores`, url: first.url },
     requiresShipping: false,
     items: [],
@@ -90,20 +85,27 @@ export function cartOrderOf(prompt: string): Asked | undefined {
 }
 
 /** The offer that the travelers' details were asked for. */
-export function flightOrderOf(turn: Turn): Asked | undefined {
+export function flightOrderOf(turn: Turn): Bought | undefined {
   const reply = readFlightTravelersReply(turn.prompt.text);
   if (!reply) return undefined;
   for (const card of cardsOf(turn)) {
-    const offers = card.kind === 'flight_detail' ? [card.offer, ...(card.fareOptions ?? [])] : [];
-    const offer = offers.find(({ id }) => id === reply.offerId);
+    if (card.kind !== 'flight_detail') continue;
+    const offer = [card.offer, ...(card.fareOptions ?? [])].find(({ id }) => id === reply.offerId);
     const segments = offer?.journeys.flatMap((journey) => journey.segments) ?? [];
     const [first] = segments;
     if (!offer || !first) continue;
     const total = commerceMoneyOf(offer.price.total);
-    const { email = 'ada.lovelace@example.test', phone = '+447700900123' } = reply.travelers[0] ?? {};
+    const { email, phone } = reply.travelers[0] ?? {};
+    const nameIn = (index: number) => {
+      const { givenName = '', familyName = '' } =
+        reply.travelers.find(({ traveler }) => traveler === index) ?? {};
+      return `${givenName} ${familyName}`.trim();
+    };
     return {
-      payment: buyer.payment,
-      merchant: { name: first.marketing.name, url: 'https://heron-air.example.test/book' },
+      merchant: {
+        name: first.marketing.name,
+        url: `https://${first.marketing.name.toLowerCase().replaceAll(' ', '-')}.example.test/book`,
+      },
       items: [],
       charges: [],
       total,
@@ -116,7 +118,10 @@ export function flightOrderOf(turn: Turn): Asked | undefined {
         durationMinutes: segment.durationMin,
       })),
       fare: offer.fare,
-      contact: { email, phone },
+      travelers: travelersOf(turn.account, card.search.passengers.adults).map(
+        (name, index) => nameIn(index) || name,
+      ),
+      ...(email && phone && { contact: { email, phone } }),
       priceExpiresAtMs: offer.expiresAtMs,
     };
   }
@@ -125,7 +130,7 @@ export function flightOrderOf(turn: Turn): Asked | undefined {
 
 const BOOKING = /<hotel_booking_request>\{"v":1,"hotelRef":"([^"]+)","rateRef":"([^"]+)"/;
 
-export function stayOrderOf(turn: Turn): Asked | undefined {
+export function stayOrderOf(turn: Turn): Bought | undefined {
   const [, hotelRef, rateRef] = BOOKING.exec(turn.prompt.text) ?? [];
   for (const card of cardsOf(turn)) {
     if (card.kind !== 'hotel_detail' || card.hotel.id !== hotelRef) continue;
@@ -134,7 +139,6 @@ export function stayOrderOf(turn: Turn): Asked | undefined {
     if (!room || !rate) continue;
     const { name, address, geo, starRating, photos, checkInAfter, checkOutBefore, source } = card.hotel;
     return {
-      payment: buyer.payment,
       merchant: {
         name,
         url: card.hotel.website ?? 'https://stays.example.test',
@@ -143,7 +147,6 @@ export function stayOrderOf(turn: Turn): Asked | undefined {
       items: [],
       charges: [],
       total: commerceMoneyOf(rate.price.total),
-      contact: { email: 'ada.lovelace@example.test', phone: '+447700900123' },
       priceExpiresAtMs: rate.expiresAtMs,
       stay: {
         hotel: { name, address, geo, starRating, photo: photos[0], checkInAfter, checkOutBefore },

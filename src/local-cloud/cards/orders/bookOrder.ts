@@ -1,16 +1,9 @@
-import type { Order } from '../../../card-formats/orders/order.ts';
 import type { Scene } from '../showcase.ts';
+import type { Bought } from './buyer.ts';
 
 const euros = (amount: number) => ({ amount, currency: 'EUR' });
 
-/** How the everyday user pays, and where they live. */
-export const buyer = {
-  payment: { method: 'vault_card', brand: 'Visa', last4: '4242' },
-  shipTo: { name: 'Ada Lovelace', address: '14 Castle Lane, Bristol, BS1 4DJ' },
-} as const;
-
-export const bookOrderIn = ({ picture }: Scene): Omit<Order, 'orderId'> => ({
-  ...buyer,
+export const bookOrderIn = ({ picture }: Scene): Bought => ({
   merchant: {
     name: 'Alder Books',
     url: 'https://alder.example.test/checkout',

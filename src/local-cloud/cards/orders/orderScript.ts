@@ -1,20 +1,20 @@
-import type { Order } from '../../../card-formats/orders/order.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { Script } from '../../scripted-bot/turn.ts';
+import { dateIn } from '../flights/timetable.ts';
 import { flightOrderIn, stayOrderIn } from '../travelOrders.ts';
 import type { Scene } from '../showcase.ts';
 import { bookOrderIn } from './bookOrder.ts';
+import type { Bought } from './buyer.ts';
 import { type OrderEnd, takeOrder } from './takeOrder.ts';
 
 const euros = (amount: number) => ({ amount, currency: 'EUR' });
 
 /** One approval for several shops. */
-const cartOrderIn = (scene: Scene): Omit<Order, 'orderId'> => ({
+const cartOrderIn = (scene: Scene): Bought => ({
   ...bookOrderIn(scene),
   merchant: { name: '2 stores', url: 'https://outfitters.example.test' },
   items: [],
   charges: [],
-  shipTo: undefined,
   requiresShipping: false,
   total: euros(131.4),
   bulkPayments: [
@@ -34,7 +34,7 @@ const cartOrderIn = (scene: Scene): Omit<Order, 'orderId'> => ({
 });
 
 /** By the words after `order`. */
-const FACES: Record<string, (scene: Scene) => Omit<Order, 'orderId'>> = {
+const FACES: Record<string, (scene: Scene) => Bought> = {
   flight: flightOrderIn,
   stay: stayOrderIn,
   cart: cartOrderIn,
@@ -44,9 +44,10 @@ const FACES: Record<string, (scene: Scene) => Omit<Order, 'orderId'>> = {
       recipientName: 'Rhys Howell',
       message: 'For the train to Porto',
       giftReceipt: true,
-      deliverBy: '2030-05-04',
-      arrivesBy: '2030-05-02',
+      deliverBy: dateIn(9, scene.nowMs),
+      arrivesBy: dateIn(7, scene.nowMs),
     },
+    total: euros(52.4),
     promo: { outcome: 'applied', saved: euros(5), code: 'SPRING' },
   }),
   brief: (scene) => ({ ...bookOrderIn(scene), expiresAtMs: scene.nowMs + MINUTE_MS / 4 }),

@@ -1,4 +1,5 @@
 import { withEverydayTemplates } from '../../templates/everydayTemplates.ts';
+import { saveEverydayAddresses } from '../../vault/vaultItems.ts';
 import type { Accounts, CloudAccount } from '../accounts.ts';
 import { changeSettings } from '../settings.ts';
 import { type CloudTeam, teamsOf } from '../teams.ts';
@@ -34,10 +35,12 @@ export function setUpAccount(
       moment,
     );
   }
-  if (bots === 'everyday')
+  if (bots === 'everyday') {
     changeSettings(account, {
       pinnedAgents: { agentIds: everydayPins.map((id) => idIn(account.identity, id)) },
     });
+    saveEverydayAddresses(account, moment.nowMs);
+  }
   // Whoever has no Bots is new, and is shown around.
   if (bots === 0) changeSettings(account, { hasSeenOnboarding: false });
   teamsOf(account).all = teams;

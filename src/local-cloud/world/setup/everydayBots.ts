@@ -57,7 +57,7 @@ export const everydayBots: StartingBot[] = [
         from: 'bot',
         text: 'Here’s a note to the plumber. I kept the morning, since you’re out after two.',
         minutesAgo: 6,
-        request: letterTo('Rhys'),
+        request: (user) => letterTo('Rhys', user),
       },
     ],
     awaits: 'A draft to send',

@@ -5,7 +5,7 @@ import { cardMessageOf } from '../../cards/cardMessage.ts';
 import { showcase } from '../../cards/showcase.ts';
 import type { Reaction } from '../../feedback/reactions.ts';
 import type { PictureAddress } from '../../pictures/pictures.ts';
-import type { CloudAccount } from '../accounts.ts';
+import type { CloudAccount, Identity } from '../accounts.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
 import { fillHistory } from './history.ts';
 
@@ -32,7 +32,7 @@ export interface Line {
   /** Below a Bot's text, as `card <kind> <variant>` would have shown it then. */
   card?: { kind: keyof typeof showcase; variant?: string };
   /** A message that asks something of the user, and follows a Bot's text. */
-  request?: Record<string, unknown>;
+  request?: (user: Identity) => Record<string, unknown>;
 }
 
 /** When an account is set up, and where the pictures on its cards are found. */
@@ -74,7 +74,11 @@ export function addStartingBot(
       ...shared,
     });
     if (line.request)
-      transcript.append({ kind: 'send-message', message: line.request, timestampMs: timeOf(line) });
+      transcript.append({
+        kind: 'send-message',
+        message: line.request(account.identity),
+        timestampMs: timeOf(line),
+      });
     return entry;
   });
 

@@ -1,0 +1,62 @@
+import type { Order } from '../../../card-formats/orders/order.ts';
+import { type PurchasePayment, WALLET_METHODS } from '../../../card-formats/orders/payment.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
+import type { Turn } from '../../scripted-bot/turn.ts';
+import { savedItemsOf } from '../../vault/vaultItems.ts';
+import { type CloudAccount, nameOf } from '../../world/accounts.ts';
+
+/** An order before anybody is named who pays for it. */
+export type Bought = Omit<Order, 'orderId' | 'payment' | 'shipTo'>;
+
+const PHONE = '+447700900123';
+const USUAL_CARD = { method: 'vault_card', brand: 'Visa', last4: '4242' } as const;
+const USUAL_ADDRESS = '14 Castle Lane, Bristol, BS1 4DJ';
+
+// What the request to check out a cart has settled.
+const PAY_WITH = /^Pay for (?:the|every) order with (.+)\.$/m;
+const SHIP_TO = /^Ship (?:the|every) order to my saved address (.+)\.$/m;
+
+/** The user, and who comes along. */
+export const travelersOf = ({ identity }: CloudAccount, count: number): string[] =>
+  [nameOf(identity), 'Rhys Howell'].slice(0, count);
+
+function paymentOf({ account, prompt }: Pick<Turn, 'account' | 'prompt'>): PurchasePayment {
+  const [, chosen = ''] = PAY_WITH.exec(prompt.text) ?? [];
+  const wallet = chosen.toLowerCase().replace(' ', '_');
+  if (isOneOf(WALLET_METHODS, wallet)) return { method: wallet };
+  for (const { id, card } of savedItemsOf(account))
+    if (card && chosen.endsWith(`, ending in ${card.last4}`))
+      return { method: 'vault_card', brand: card.brand, last4: card.last4, cardId: id };
+  return USUAL_CARD;
+}
+
+function shipToOf({ account, prompt }: Pick<Turn, 'account' | 'prompt'>) {
+  const [, chosen] = SHIP_TO.exec(prompt.text) ?? [];
+  const saved = savedItemsOf(account).filter(({ contact }) => contact);
+  const { contact } =
+    saved.find(({ title, contact: { line1 = '' } = {} }) => chosen === `${title}, ${line1}`) ??
+    saved[0] ??
+    {};
+  if (!contact) return { name: nameOf(account.identity), address: USUAL_ADDRESS };
+  const { name, line1, line2, city, region, postalCode } = contact;
+  const town = [city, region, postalCode].filter(Boolean).join(' ');
+  return {
+    name: name || nameOf(account.identity),
+    address: [line1, line2, town].filter(Boolean).join(', '),
+  };
+}
+
+/** The order in the user's name: paid and shipped as their request says, else as they usually do. */
+export function inNameOf(turn: Pick<Turn, 'account' | 'prompt'>, bought: Bought): Omit<Order, 'orderId'> {
+  const { flights, stay, bulkPayments } = bought;
+  const isTrip = flights !== undefined || stay !== undefined;
+  return {
+    ...(isTrip && {
+      travelers: travelersOf(turn.account, stay?.stay.adults ?? 1),
+      contact: { email: turn.account.identity.email, phone: PHONE },
+    }),
+    ...(!isTrip && !bulkPayments && { shipTo: shipToOf(turn) }),
+    ...bought,
+    payment: paymentOf(turn),
+  };
+}
