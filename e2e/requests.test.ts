@@ -80,7 +80,7 @@ describe.each([
     await button('Done').waitFor({ state: 'detached' });
     await app.chat.botRow(bot).click();
     await press('Done');
-    await app.chat.said(bot, 'You chose mon, wed, Any evening.').waitFor();
+    await app.chat.said(bot, 'You chose Monday, Wednesday, Any evening.').waitFor();
   });
 
   test('an edited draft survives another chat, and is sent once, also without a reply', async () => {

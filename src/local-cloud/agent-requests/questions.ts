@@ -34,7 +34,8 @@ export const ask: Script = async (turn) => {
     skipped: { widgetSkipped: true },
   });
   if (answer === undefined) return;
-  await turn.say(answer === '' ? 'Never mind, then.' : `You chose ${answer.replaceAll('\n', ', ')}.`);
+  const chosen = answer.split('\n').map((value) => days.find((day) => day.value === value)?.label ?? value);
+  await turn.say(answer === '' ? 'Never mind, then.' : `You chose ${chosen.join(', ')}.`);
 };
 
 const isOpen = (entry: Entry) =>

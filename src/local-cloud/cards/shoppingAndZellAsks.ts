@@ -65,7 +65,10 @@ export const shoppingAndZellAsks = (sceneOf: (variant: string) => Scene): CardAs
   [
     /^Show me something like this for less/,
     (turn) => {
-      const shown = shoppingShowcase(sceneOf('compare'));
+      const newest = turn.transcript.record.rows
+        .flatMap(({ entry }) => cardListOf(entry)?.items.map(({ card }) => card) ?? [])
+        .findLast((card) => card.kind === 'shopping');
+      const shown = shoppingShowcase(sceneOf(newest?.products.length === 1 ? 'cheaper' : 'cheapest'));
       return sayWithCards(turn, cardMessageOf([shown], shown.lead));
     },
   ],

@@ -36,7 +36,7 @@ function headphones({ picture }: Scene, sold: ShoppingOffer): Product {
 function giftsOf({ picture }: Scene): Product[] {
   const gift = (
     title: string,
-    seed: string,
+    [seed, material]: readonly [string, string],
     sold: ShoppingOffer,
     value: number,
     more?: Partial<Product>,
@@ -44,16 +44,16 @@ function giftsOf({ picture }: Scene): Product[] {
     title,
     images: [picture('product', seed)],
     rating: { value, count: Math.round(sold.price.amount * 13) },
-    specs: [{ label: 'Made of', value: seed }],
+    specs: [{ label: 'Made of', value: material }],
     variants: [{ options: {}, offers: [sold] }],
     ...more,
   });
   const dayBag = offer('outfitters', 'daypack', 74);
   return [
-    gift('Steel flask, 750 ml', 'green bottle', offer('outfitters', 'flask', 29, 36), 4.8, {
+    gift('Steel flask, 750 ml', ['green bottle', 'Steel'], offer('outfitters', 'flask', 29, 36), 4.8, {
       badge: 'Best value',
     }),
-    gift('Waxed canvas day bag', 'yellow bag', dayBag, 4.6, {
+    gift('Waxed canvas day bag', ['yellow bag', 'Waxed canvas'], dayBag, 4.6, {
       productId: 'day-bag',
       canTryOn: true,
       images: ['yellow bag', 'blue bag', 'green bag'].map((seed) => picture('product', seed)),
@@ -81,9 +81,14 @@ function giftsOf({ picture }: Scene): Product[] {
         })),
       ),
     }),
-    gift('Stoneware mug, thrown by hand', 'red mug', offer('alder', 'mug', 18.5), 4.9),
-    gift('Reading lamp with a linen shade', 'blue lamp', offer('alder', 'lamp', 59), 4.4),
-    gift('Pocket atlas of the coast', 'purple book', offer('alder', 'atlas', 24.5), 4.7),
+    gift('Stoneware mug, thrown by hand', ['red mug', 'Stoneware'], offer('alder', 'mug', 18.5), 4.9),
+    gift(
+      'Reading lamp with a linen shade',
+      ['blue lamp', 'Brass and linen'],
+      offer('alder', 'lamp', 59),
+      4.4,
+    ),
+    gift('Pocket atlas of the coast', ['purple book', 'Paper'], offer('alder', 'atlas', 24.5), 4.7),
   ];
 }
 
@@ -105,7 +110,7 @@ export function withSizes(product: Product): Product {
   };
 }
 
-/** One product to buy. The variants are `many`, `compare`, `sizes`, `sold-out` and `odd`. */
+/** One product to buy. The variants are `many`, `compare`, `cheaper`, `cheapest`, `sizes`, `sold-out` and `odd`. */
 export function shoppingShowcase(scene: Scene): Shown<'shopping'> {
   const shown = (
     lead: string,
@@ -130,6 +135,13 @@ export function shoppingShowcase(scene: Scene): Shown<'shopping'> {
       return shown('These three came out best:', giftsOf(scene).slice(0, 3), {
         compare: { rows: [{ spec: 'Made of' }], verdict: 'The flask will be used the most, and is on sale.' },
       });
+    case 'cheaper':
+      return shown('Another shop has them for less:', [headphones(scene, offer('alder', 'headphones', 129))]);
+    case 'cheapest':
+      return shown(
+        'These cost less than €30:',
+        giftsOf(scene).filter(({ variants }) => variants[0]!.offers[0]!.price.amount < 30),
+      );
     case 'sizes':
       return shown('This one keeps the rain out:', [jacket(scene)]);
     case 'sold-out':

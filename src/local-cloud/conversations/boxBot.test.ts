@@ -87,7 +87,7 @@ test('a question holds its turn until it is answered or passed over, and a turn 
   expect((await tail()).entries.slice(-3)).toMatchObject([
     { id: answer.entryId, respondedValue: 'tue', respondedValueEchoed: true },
     { role: 'user', content: 'Tuesday' },
-    { message: { content: 'You chose tue.' } },
+    { message: { content: 'You chose Tuesday.' } },
   ]);
 
   await send('approve', 'q2');

@@ -14,8 +14,11 @@ export function inviteArea(parts: CloudParts): CloudArea {
     scripts: {
       Invitations: {
         invite,
-        access: ({ transcript }) =>
-          void transcript.append({ kind: 'send-message', message: { type: 'team-access' } }),
+        async access({ account, prompt, transcript, say }) {
+          if (account.bots.require(prompt.agentId).runsOn !== 'server')
+            return say('Only Bots on the server are shared. Ask Juniper.');
+          transcript.append({ kind: 'send-message', message: { type: 'team-access' } });
+        },
       },
     },
     gates: { tamb_invite_teammates: isEveryday, orvo_bot_personal_bot_invites: isEveryday },

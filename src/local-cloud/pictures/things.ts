@@ -42,6 +42,10 @@ const PRODUCTS = {
     rect(296, 250, 76, 126, fill, 34) +
     rect(164, 258, 26, 110, '#22262b', 13) +
     rect(290, 258, 26, 110, '#22262b', 13),
+  jacket: (fill) =>
+    shape('M184 110h112l70 44 34 150-54 14-14-56v118H148V262l-14 56-54-14 34-150z', fill) +
+    shape('M190 110a50 50 0 0 1 100 0l-50 36z', SHADE) +
+    line('M240 146v234', SHADE, 6),
 } satisfies Record<string, (fill: string) => string>;
 
 function namedIn<Item>(seed: string, items: Record<string, Item>, dice: Dice): Item {

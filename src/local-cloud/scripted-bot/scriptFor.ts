@@ -14,10 +14,14 @@ export function scriptFor(
   { isFriendly }: { isFriendly: boolean },
 ): Script {
   const word = prompt.trim().split(/\s+/, 1)[0] ?? '';
-  const picked = Object.hasOwn(scripts, word) && scripts[word];
+  const named = (name: string) => (Object.hasOwn(scripts, name) ? scripts[name] : undefined);
+  const picked = named(word);
   if (picked) return picked;
   const asked = asks.find(([pattern]) => pattern.test(prompt));
   if (asked) return asked[1];
+  // A word to try, as people begin a sentence.
+  const alone = isFriendly && named(prompt.trim().toLowerCase());
+  if (alone) return alone;
   return isFriendly && word !== '' ? (turn) => turn.say(whatToTry(topics), { pieces: 30 }) : echo;
 }
 

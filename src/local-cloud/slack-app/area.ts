@@ -13,6 +13,8 @@ export function slackAppArea(parts: CloudParts): CloudArea {
       const owned = requireBotFor(turn.account, turn.speaker.id, 'manage');
       return turn.say(`Open this, and see what becomes of my app: ${pages.workspaceUrl(owned)}`);
     }
+    if (turn.account.bots.require(turn.speaker.id).runsOn !== 'server')
+      return turn.say('Only Bots on the server answer in Slack. Ask Juniper.');
     await turn.say('Your team could ask me right where it talks.');
     turn.transcript.append({
       kind: 'send-message',

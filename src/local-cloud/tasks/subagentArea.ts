@@ -24,7 +24,9 @@ export function subagentArea({ clock }: CloudParts): CloudArea {
     }
     tell();
     account.changes.tell({ kind: 'work', agentId, channel: 'agent-tasks-changed' });
-    await say('I have handed that to helpers. They need half a minute at most.');
+    await say(
+      'I have handed that to helpers, who need half a minute at most. In a thread, you see them at work.',
+    );
   };
   return {
     scripts: { Subagents: { delegate } },

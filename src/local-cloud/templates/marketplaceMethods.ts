@@ -1,6 +1,6 @@
 import { BotMarketplaceMethods } from '../../proto/duzaziru/v1/bot_marketplace_pb.js';
 import { backendMethods } from '../backend/methods.ts';
-import { sampleTemplates } from './samples.ts';
+import { HOSTILE_ID, sampleTemplates } from './samples.ts';
 import { recipeOf } from './templates.ts';
 
 const CATEGORIES = ['Verified', 'Everyday'];
@@ -18,7 +18,9 @@ const UNFINISHED = { slug: 'unfinished', name: 'Unfinished', shareId: 'unfinishe
 
 const listed = () =>
   sampleTemplates.flatMap(({ template, creatorName }, at) => {
-    if (template.activeVersion === undefined || template.visibility !== 'public') return [];
+    // Whoever just looks around shouldn't meet the hostile one, to which only its link leads.
+    const isListed = template.visibility === 'public' && template.shareId !== HOSTILE_ID;
+    if (template.activeVersion === undefined || !isListed) return [];
     const {
       name,
       avatarShape: shape,
