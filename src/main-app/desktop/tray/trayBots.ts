@@ -7,6 +7,7 @@ import type { CoordinatorReport } from '../../../contracts/coordinator/control.t
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 
 export interface BotAvatar {
   /** Equal for equal looks. */
@@ -47,7 +48,11 @@ export function createTrayBots({ readServerAgents, onChanged }: TrayBotsDeps): T
       serverAgents = agents;
       onChanged();
     },
-    installFailure: (error) => reportDesktopEdgeFailure('menubar-tray', 'roster', error),
+    installFailure(error) {
+      // The next account has a list of its own.
+      if (!(error instanceof AccountChangedFailure))
+        reportDesktopEdgeFailure('menubar-tray', 'roster', error);
+    },
   });
   void reading.run();
 
