@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Conversation } from '../conversations/conversations.ts';
+import { cardsOfTurns } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
 
 /** The entry by which a Bot asks for something. */
@@ -20,6 +21,9 @@ export interface CardAnswer {
 /** "known": this very answer came before. "closed": the card waits for none any more. */
 export type CardOutcome = 'settled' | 'known' | 'closed';
 
+const TURN_IS_LOST =
+  'I was started anew since I asked that, and so nothing follows from it. Send me the same word again.';
+
 /** Settles a card and lets its turn go on, if one still waits. */
 export function settleCard(
   { agentId, sessionId, entryId }: Card,
@@ -36,6 +40,11 @@ export function settleCard(
   // A card from before the cloud was started belongs to no turn, which would take this back.
   if (!isTold && account.bots.find(agentId)?.awaited?.entryId === entryId)
     account.bots.change(agentId, { awaited: null });
+  // Said once the answer stands in the conversation.
+  if (!isTold && cardsOfTurns(account).includes(entryId))
+    queueMicrotask(() =>
+      transcript.append({ kind: 'send-message', message: { type: 'text', content: TURN_IS_LOST } }),
+    );
   return 'settled';
 }
 

@@ -63,7 +63,7 @@ async function launchApp(turn: Turn, { websiteUrl }: Pick<CloudParts, 'websiteUr
       visibility: 'team',
       projectDir: SHOP_DIR,
       declaresDatabase: true,
-      previewImageUrl: pictureAddressAt(websiteUrl())('room', 'kessler-prints'),
+      previewImageUrl: pictureAddressAt(websiteUrl())('landscape', 'kessler-prints'),
     },
     OUTCOMES[word] ?? 'published',
   );

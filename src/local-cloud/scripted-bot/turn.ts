@@ -81,6 +81,9 @@ export interface RunningTurn extends Turn {
   lastMessage(): BotMessage | undefined;
 }
 
+/** The cards for which turns have waited, also before the cloud was started anew. */
+export const cardsOfTurns = (account: CloudAccount) => account.keep<string[]>('cards of turns', () => []);
+
 const PIECE_MS = 30;
 
 export function createTurn(deps: {
@@ -161,6 +164,7 @@ export function createTurn(deps: {
         ...question.entry,
         message: question.message,
       });
+      cardsOfTurns(account).push(id);
       const answered = Promise.withResolvers<string | undefined>();
       const awaited = {
         entryId: id,

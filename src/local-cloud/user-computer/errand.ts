@@ -44,7 +44,7 @@ export function request(line: ComputerLine, frame: RequestFrame, signal: AbortSi
 
 const LOOK_EVERY_MS = 50;
 
-/** Asks the user where consent is missing. Nothing when the user says no. */
+/** Asks the user where consent is missing. Nothing when the user says no, or something else. */
 export async function runErrand(
   { frame, ...wanted }: Errand,
   {
@@ -78,7 +78,11 @@ export async function runErrand(
     reason: 'Asks to use your computer',
     skipped: { message: message('expired') },
   });
-  if (answer !== 'approved' && answer !== 'always') return undefined;
+  if (answer === undefined) return undefined;
+  if (answer !== 'approved' && answer !== 'always') {
+    await turn.say('All right, I left it alone.', { pieces: 1 });
+    return undefined;
+  }
 
   const line = await findLine();
   const retire = () => line.send(randomUUID(), { case: 'retireApproval', value: { approvalId } });

@@ -48,7 +48,7 @@ const putErrand = (path: string, text: string): Errand => ({
 });
 
 function tell(turn: Turn, outcome: Outcome | undefined, summary: (outcome: Outcome) => string) {
-  if (!outcome) return turn.say('All right, I left it alone.', { pieces: 1 });
+  if (!outcome) return undefined;
   const { failure, output } = outcome;
   const isShown = output.trim() !== '' && !output.includes('\0');
   const block = isShown ? `\n\n${output.trimEnd().replaceAll(/^/gm, '    ')}` : '';
