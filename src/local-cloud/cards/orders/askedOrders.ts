@@ -5,6 +5,7 @@ import type { Order } from '../../../card-formats/orders/order.ts';
 import type { ResultCard } from '../../../card-formats/resultCard.ts';
 import { sumOf } from '../../../foundation/sumOf.ts';
 import type { Turn } from '../../scripted-bot/turn.ts';
+import { sites } from '../../sites/pages.ts';
 import { type Bought, travelersOf } from './buyer.ts';
 
 const commerceMoneyOf = ({ minor, currency }: TravelMoney) => ({
@@ -84,6 +85,8 @@ export function cartOrderOf(prompt: string): Bought | undefined {
   };
 }
 
+const siteNamed = (name: string) => Object.keys(sites).find((label) => sites[label]?.name === name);
+
 /** The offer that the travelers' details were asked for. */
 export function flightOrderOf(turn: Turn): Bought | undefined {
   const reply = readFlightTravelersReply(turn.prompt.text);
@@ -104,7 +107,7 @@ export function flightOrderOf(turn: Turn): Bought | undefined {
     return {
       merchant: {
         name: first.marketing.name,
-        url: `https://${first.marketing.name.toLowerCase().replaceAll(' ', '-')}.example.test/book`,
+        url: `https://${siteNamed(first.marketing.name)}.example.test/book`,
       },
       items: [],
       charges: [],
