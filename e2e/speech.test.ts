@@ -159,7 +159,12 @@ test('a dictation goes on by another microphone, and keeps its words when there 
 
 test('an answer is read aloud until somebody calls', async () => {
   const readAloud = async (words: string) => {
-    await app.page.getByRole('log').getByText(words).hover();
+    // A window that comes or goes over the desktop's own pointer takes the driver's off the message.
+    const point = async () => {
+      await app.page.getByRole('log').getByText(words).hover();
+      return button('Read aloud').count();
+    };
+    await expect.poll(point).toBe(1);
     await button('Read aloud').click();
   };
   const strip = app.page.getByRole('group', { name: 'Read aloud' });
