@@ -116,6 +116,7 @@ export interface Commands {
     worldName?: string;
     runImmediately?: boolean;
   }>;
+  'Page.bringToFront': Command<undefined>;
   'Page.captureScreenshot': Command<
     { format: 'png'; clip?: { x: number; y: number; width: number; height: number; scale: number } },
     { data: string }
@@ -164,7 +165,6 @@ export interface Commands {
     /** The time is in seconds. */
     { processInfo: { type: string; id: number; cpuTime: number }[] }
   >;
-  'Target.activateTarget': Command<{ targetId: string }>;
   'Target.closeTarget': Command<{ targetId: string }>;
   'Target.createBrowserContext': Command<{ disposeOnDetach: boolean }, { browserContextId: string }>;
   'Target.createTarget': Command<

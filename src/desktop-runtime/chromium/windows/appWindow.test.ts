@@ -14,19 +14,22 @@ const makeWindow = (options: Partial<WindowOptions>) =>
     { desktop: { canFloat: false, focus: { holder: async () => null, give: async () => {} } }, forget() {} },
   );
 
+const sessionWith = (own: object = {}) =>
+  ({ on() {}, tell() {}, send: async () => {}, ...own }) as unknown as Session;
+
 /** A browser with one window, and what it was asked to do with that. */
 function browserOfOne() {
   const done: string[] = [];
   const own: BrowserBounds = { windowState: 'normal' };
   const browser = {
-    async send(method: string, { bounds }: { bounds?: BrowserBounds }) {
+    async send(_method: string, { bounds }: { bounds?: BrowserBounds }) {
       if (bounds?.windowState) done.push((own.windowState = bounds.windowState));
       else if (bounds) done.push(Object.values(bounds).join(' '));
-      else if (method === 'Target.activateTarget') done.push('active');
       return { windowId: 1, bounds: { ...own } };
     },
   } as unknown as Session;
-  return { done, own, browser };
+  const send = async (method: string) => method === 'Page.bringToFront' && done.push('active');
+  return { done, own, browser, send };
 }
 
 const hearFrom = (handle: WindowHandle) => (isVisible: boolean) => {
@@ -36,8 +39,8 @@ const hearFrom = (handle: WindowHandle) => (isVisible: boolean) => {
 };
 
 test('a window that shall be hidden, and shows for a moment while it opens, stays away and keeps its place', async () => {
-  const { done, browser } = browserOfOne();
-  const session = { on() {}, tell() {} } as unknown as Session;
+  const { done, browser, send } = browserOfOne();
+  const session = sessionWith({ send });
   const content = { x: 1520, y: 920, width: 56, height: 56 };
   const handle = makeWindow({ content, frame: 'plain', isShown: false });
   const hear = hearFrom(handle);
@@ -67,7 +70,7 @@ test('a hidden window goes away also where only those that take input can be min
       void (takesInput = hints[1]!),
   };
   const onDesktop = { id: 7, scale: 1, properties, onPlaced() {} } as unknown as SystemWindow;
-  const session = { on() {}, tell() {} } as unknown as Session;
+  const session = sessionWith();
   const handle = makeWindow({ isShown: false });
   handle.attach({ id: 'page', session } as LiveTarget, { send } as unknown as Session, async () => onDesktop);
   await expect.poll(() => own.windowState).toBe('minimized');
@@ -90,7 +93,7 @@ test('a hidden window leaves the taskbar and the switcher, and is back there onc
   const handle = makeWindow({});
   const connection = { root: 1 };
   const onDesktop = { id: 7, scale: 1, connection, properties, onPlaced() {} } as unknown as SystemWindow;
-  const session = { on() {}, tell() {} } as unknown as Session;
+  const session = sessionWith();
   handle.attach({ id: 'page', session } as LiveTarget, browser as unknown as Session, async () => onDesktop);
   handle.window.hide();
   await expect
@@ -102,13 +105,14 @@ test('a hidden window leaves the taskbar and the switcher, and is back there onc
 });
 
 test('a minimized window can be closed into hiding, though the browser brings it forward to ask', async () => {
-  const { done, own, browser } = browserOfOne();
+  const { done, own, browser, send } = browserOfOne();
   const askToClose = Promise.withResolvers<(dialog: { type: string }) => void>();
-  const session = {
+  const session = sessionWith({
+    send,
     on: (name: string, fn: () => void) => name === 'Page.javascriptDialogOpening' && askToClose.resolve(fn),
     tell: (name: string, { accept }: { accept?: boolean }) =>
       name === 'Page.handleJavaScriptDialog' && done.push(`accept ${accept}`),
-  } as unknown as Session;
+  });
   const handle = makeWindow({});
   const hear = hearFrom(handle);
   handle.window.onCloseAsked(({ refuse }) => {

@@ -42,7 +42,8 @@ export async function findBrowserWindow(browser: Session, target: LiveTarget): P
       await set({ left, top, width, height });
     },
     async activate() {
-      await browser.send('Target.activateTarget', { targetId });
+      // `Target.activateTarget` leaves the keys to nobody if the window was put out of sight while it opened.
+      await target.session.send('Page.bringToFront');
     },
     async close() {
       await browser.send('Target.closeTarget', { targetId });
