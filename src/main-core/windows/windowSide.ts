@@ -20,6 +20,7 @@ import { createBlankWindowWatchdog } from './blankWindowWatchdog.ts';
 import { attachTambCanvasLinkGate } from './canvasLinkGate.ts';
 import { createMainWindow } from './createMainWindow.ts';
 import { createMainWindows } from './mainWindows.ts';
+import { ABORTED_LOAD } from './netErrors.ts';
 import { createOpenOutside } from './openOutside.ts';
 import { createPageEvents } from './pageEvents.ts';
 import { restoreWindowBounds } from './restoreBounds.ts';
@@ -76,11 +77,14 @@ export function createWindowSide(parts: WindowSideParts) {
     },
   });
 
-  /** Whether the main window's page could be loaded, and hasn't died since. */
-  let isPageWell = false;
+  /** Whether the main window's page has neither failed to load nor died. One that is still loading is well. */
+  let isPageWell = true;
   const watchPage = ({ page }: AppWindow) => {
-    isPageWell = false;
+    isPageWell = true;
     page.onLoaded(() => (isPageWell = true));
+    page.onLoadFailed(({ isMainFrame, code }) => {
+      if (isMainFrame && code !== ABORTED_LOAD) isPageWell = false;
+    });
     page.onProcessGone(() => (isPageWell = false));
   };
 
