@@ -16,7 +16,7 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 const KEYS = 'Control+Alt+J';
 
-async function openSpotlight({ takenKeys = [] as string[] } = {}) {
+async function openSpotlight({ takenKeys = [] as string[], closesFirst = false } = {}) {
   writeFileSync(file(), JSON.stringify({ version: 1, isEnabled: true, shortcut: KEYS }));
   const double = createRuntimeDouble({ world: { takenKeys } });
   const { runtime, system, settled } = double;
@@ -38,6 +38,8 @@ async function openSpotlight({ takenKeys = [] as string[] } = {}) {
     clock,
   });
   await spotlight.revalidate();
+  if (closesFirst) runtime.windows.all()[0]!.destroy();
+  await settled();
   spotlight.setReady(true);
   await spotlight.revalidate();
   const [window] = runtime.windows.all();
@@ -123,6 +125,12 @@ test('the keys count as held only if they are, and are given back while others a
   await press();
   await signOut();
   expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([false, false]);
+});
+
+test('a window that is closed while it comes is followed by another, which takes the keys', async () => {
+  const { spotlight, window, press } = await openSpotlight({ closesFirst: true });
+  await press();
+  expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([true, true]);
 });
 
 test('settings that can’t be read are reported, missing ones aren’t, and a failed save changes nothing', async () => {

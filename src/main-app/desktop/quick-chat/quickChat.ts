@@ -110,13 +110,17 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     window = opened;
     isReady = false;
     const forget = () => {
-      if (window !== opened) return;
       window = null;
       isReady = false;
       presentation = { ...presentation, isShown: false };
       hanging.clear();
     };
-    opened.on('closed', forget);
+    opened.on('closed', () => {
+      if (window !== opened) return;
+      forget();
+      // The browser shows it for a moment as it comes, where Alt+F4 may meet it. Nobody would then take the keys.
+      void revalidate();
+    });
     // The next press of the keys opens another.
     opened.page.onProcessGone(() => {
       forget();
@@ -227,6 +231,8 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       returning?.dispose();
       if (heldKeys !== null) shortcuts?.drop(heldKeys);
       heldKeys = null;
+      // Closed by the quit, it needs no other.
+      window = null;
     },
   };
 }
