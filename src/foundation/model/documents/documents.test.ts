@@ -61,6 +61,13 @@ test.each([
     false,
     `${base}- fig tree\n`,
   ],
+  [
+    'an earlier state of the same line breaks',
+    base.replace(/ (four|posters)/g, '\n\n$1'),
+    base.replace(' four', '\n\nfour'),
+    false,
+    base.replace(/ (four|posters)/g, '\n\n$1'),
+  ],
   ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- fig\n- plum\n`],
   ['what follows a list, and its end', `${base}\nNew.\n`, `${base}- fig\n`, true, `${base}- fig\n\nNew.\n`],
   [

@@ -60,10 +60,13 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
   return { source, hasDoubled };
 }
 
-/** One of them may be an earlier state of the other, as it was saved before, or shown in another window. */
+/**
+ * One of them may be an earlier state of the other, as it was saved before, or shown in another window. With the same
+ * words in both, mine has the line breaks that were typed since.
+ */
 function laterState(mine: string, theirs: string): string | null {
-  if (theirs.startsWith(mine) || hasAllWordsOf(theirs, mine)) return theirs;
-  return mine.startsWith(theirs) || hasAllWordsOf(mine, theirs) ? mine : null;
+  if (mine.startsWith(theirs) || hasAllWordsOf(mine, theirs)) return mine;
+  return theirs.startsWith(mine) || hasAllWordsOf(theirs, mine) ? theirs : null;
 }
 
 /** In their order. */
