@@ -224,15 +224,16 @@ test('who types on without a line after an answer was lost finds each word once,
   const writer = saves.openWriter(locator);
   writer.noteShown(versionOf('One.\n'));
   backend.fails = 'after';
-  await writer.save('One a.\n');
-  backend.fails = 'before';
   await writer.save('One a b.\n');
+  backend.fails = 'before';
+  await writer.save('One a b c.\n');
   writer.close();
   saves.reset();
-  backend.fails = '';
   const later = await start();
   await later.retry(locator);
-  expect(backend.stored).toBe('One a b.\n');
+  backend.fails = '';
+  await later.retry(locator);
+  expect(backend.stored).toBe('One a b c.\n');
 });
 
 test('what couldn’t be saved outlives the page and the app, and is tried again', async () => {

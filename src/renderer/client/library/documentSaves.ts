@@ -181,7 +181,9 @@ export function createDocumentSaves({
     const known = stood.get(key) ?? [];
     // What was typed in another window, that one keeps.
     const before = areAtWork() && (isOwn || known.length > 1) ? known : [];
-    const all = [...before.filter((text) => text !== source), source];
+    const at = isOwn ? -1 : before.indexOf(source);
+    // One that a page shows late, or tries to save again from, builds on none that came after it.
+    const all = at === -1 ? [...before.filter((text) => text !== source), source] : before.slice(0, at + 1);
     // Most read the first one, which stood there as they began.
     stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
   };
@@ -210,20 +212,19 @@ export function createDocumentSaves({
       const { source, hasDoubled } = mergeDocuments({ base, mine: given, theirs: stored.source });
       const others = lost.filter(({ sent }) => sent !== source);
       unclear.set(key, [...others, { given, sent: source }].slice(-MOST_UNCLEAR));
-      let answer: DocumentSaved | undefined;
+      let answer: DocumentSaved;
       try {
         answer = await desktop.saveDocument({ locator, source, revision: stored.revision || UNKNOWN });
         if (cutUntilMs === Infinity) cutUntilMs = clock.monotonicNow();
       } catch (error) {
         if (!refusalOf(error)) cutUntilMs = Infinity;
         throw error;
-      } finally {
-        // It may stand there though the answer was lost.
-        if (answer?.kind !== 'changed') noteStood(locator, source);
       }
       unclear.delete(key);
-      if (answer.kind === 'saved')
+      if (answer.kind === 'saved') {
+        noteStood(locator, source);
         return { title: answer.title, version: { source, revision: answer.revision }, hasDoubled };
+      }
       stored = answer.current;
       // An earlier attempt had arrived after all: what stands there is the user's own.
       const arrived = lost.findLast(({ sent }) => isSameText(sent, stored.source))?.given;
