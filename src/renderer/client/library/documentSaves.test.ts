@@ -155,6 +155,19 @@ test.each([
   expect(saves.baseWith(locator, texts.typed!, theirs)).toBe(texts[base]);
 });
 
+test('what somebody takes out once no Bot is at work stays out', async () => {
+  const { clock, running, start } = open('Four posters.\n');
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('Four posters.\n'), true);
+  running.set(new Map([['bot', clock.now()]]));
+  const typed = 'Four posters. They hang.\n';
+  await writer.save(typed);
+  running.set(new Map());
+  await clock.advance(10_000);
+  expect(saves.baseWith(locator, typed, 'Five posters.\n')).toBe(typed);
+});
+
 test('what was typed while a Bot worked stays, also once the page is closed', async () => {
   const { clock, running, backend, start } = open('Four posters.\n');
   const saves = await start();

@@ -190,7 +190,7 @@ export function createDocumentSaves({
   /** What a text that builds on `known` and somebody else's have in common. */
   const baseWith = (locator: DocumentLocator, known: string, theirs: string): string => {
     const key = documentKeyOf(locator);
-    const all = stood.get(key) ?? [];
+    const all = (areAtWork() && stood.get(key)) || [];
     const last = all.indexOf(known);
     if (last === -1) return known;
     // Whoever asks for other words of what they just typed asks the Bot that begins then, whichever else is at work.
