@@ -66,12 +66,16 @@ test('another version comes in around the caret, and undo takes back only what w
   expect(read()).toBe('Uno two too, as ever.\n\nThree, new.\n\nFour.\n\n- a\n- b\n');
 });
 
-test('who types at the end of a paragraph goes on there when others add a sentence', async () => {
+test.each([
+  [' Two', ' and a half.', 'One. Two and a half. Three.\n'],
+  [' ', 'Two.', 'One. Two. Three.\n'],
+])('who types %j at the end of a paragraph goes on there when others add a sentence', async (...typed) => {
+  const [first, then, source] = typed;
   const { editor, read, show, type } = await open('One.\n');
-  type('One.', ' Two');
-  show((current) => current.replace('Two', 'Two Three.'));
-  editor.view.dispatch(editor.state.tr.insertText(' and a half.'));
-  expect(read()).toBe('One. Two and a half. Three.\n');
+  type('One.', first);
+  show((current) => `${current.trimEnd()} Three.\n`);
+  editor.view.dispatch(editor.state.tr.insertText(then));
+  expect(read()).toBe(source);
 });
 
 test('a line that the user has begun or emptied stays where it is when another version comes in', async () => {

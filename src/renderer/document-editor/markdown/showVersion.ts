@@ -173,7 +173,9 @@ function replaceInside(tr: Transaction, start: number, before: Node, after: Node
     // The same letters may count for both ends.
     const overlap = Math.max(0, first - Math.min(end.a, end.b));
     const slice = after.slice(newAt + first, newAt + end.b + overlap);
-    tr.replace(start + at + first, start + at + end.a + overlap, slice);
+    // What is added at the end stands behind such a space, where the sentence goes on.
+    const spaces = from === old.keys.length ? before.content.size - content.size : 0;
+    tr.replace(start + at + first + spaces, start + at + end.a + overlap + spaces, slice);
   }
 }
 
