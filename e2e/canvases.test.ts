@@ -5,6 +5,7 @@ import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { ChatTurnsMethods } from '../src/proto/duzaziru/v1/chat_turns_pb.js';
+import { copyPicture } from './harness/copyPicture.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
@@ -219,12 +220,16 @@ async function typeAfter(word: string, typed: string) {
 const changedLines = (before: string, after: string) =>
   after.split('\n').filter((line, index) => line !== before.split('\n')[index]);
 
-test('a changed word changes one line of what is stored', async () => {
+test('a changed word changes one line of what is stored, and a picture comes into none', async () => {
   await app.chat.botRow('Wren').click();
   await app.chat.send('document');
   await link().waitFor();
   const before = await stored();
   await openDocument();
+  await copyPicture(app.page);
+  await textbox().click();
+  await app.page.keyboard.press('Control+v');
+  await app.page.getByText('Pictures and files can’t be pasted').waitFor();
   await typeAfter('small surprise', 's');
   await stage(TITLE).getByText('Saved').waitFor();
   await expect

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { afterAll, expect, test } from 'vitest';
 import { spawnAttached } from '../scripts/system/spawnAttached.ts';
 import { openDesktopDisplay } from '../src/desktop-runtime/chromium/x11/desktopDisplay.ts';
+import { copyPicture } from './harness/copyPicture.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
 
@@ -73,11 +74,7 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   await app.page.getByRole('button', { name: 'Change shortcut' }).waitFor();
   await app.page.keyboard.press('Escape');
   await app.chat.botRow('Server Bot').click();
-  await app.page.evaluate(async () => {
-    const picture = new OffscreenCanvas(8, 8);
-    picture.getContext('2d')!.fillRect(0, 0, 8, 8);
-    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await picture.convertToBlob() })]);
-  });
+  await copyPicture(app.page);
   await openOther();
 
   await callQuickChat();

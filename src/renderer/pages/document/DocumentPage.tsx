@@ -171,11 +171,13 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
         onScroll={({ currentTarget }) => {
           readingPlaceRef.current = currentTarget.scrollTop;
         }}
-        onPaste={({ clipboardData }) => {
+        // Before the editor, to which the browser would give a picture as a part of the text.
+        onPasteCapture={(event) => {
           engagement.attempt('paste', canEdit);
-          const { types } = clipboardData;
-          if (canEdit && types.length > 0 && types.every((type) => type === 'Files'))
-            showToast({ kind: 'error', text: say(text.filesNotTaken) });
+          const { types } = event.clipboardData;
+          if (!canEdit || types.length === 0 || types.some((type) => type !== 'Files')) return;
+          event.preventDefault();
+          showToast({ kind: 'error', text: say(text.filesNotTaken) });
         }}
       >
         {copiedAtMs !== undefined && (
