@@ -162,6 +162,14 @@ test.each([
   expect(read()).toBe(result);
 });
 
+test('a word processor’s pictures, which lie on this computer, are left out of what is pasted', async () => {
+  const { editor, read, type } = await open('Here:\n');
+  type('Here:', ' ');
+  const picture = (from: string) => `<img src="${from}/moth.png">`;
+  editor.view.pasteHTML(`<p>a ${picture('file:///home/ada')}moth ${picture('https://a.example')}</p>`);
+  expect(read()).toBe('Here: a moth ![](https://a.example/moth.png)\n');
+});
+
 test('what is copied has a line for each item and row', async () => {
   const { editor } = await open('One\ntwo\n\n- a\n- b\n  - c\n\n| Item | Price |\n|---|---|\n| Tea | 2 |\n');
   editor.commands.selectAll();

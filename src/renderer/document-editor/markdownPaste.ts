@@ -31,6 +31,15 @@ const withLines = ({ content, ...node }: JSONContent): JSONContent => ({
   ...(content && { content: content.map(withLines) }),
 });
 
+/** A word processor names its pictures by their places on this computer, where nobody else can see them. */
+function withoutOwnFiles(html: string): string {
+  if (!html.includes('file:')) return html;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const pictures = body.querySelectorAll('img[src^="file:" i]');
+  for (const picture of pictures) picture.remove();
+  return pictures.length > 0 ? body.innerHTML : html;
+}
+
 /** What is copied from a Bot's message is markdown without a form of its own, and comes in as the message shows it. */
 export const MarkdownPaste = Extension.create({
   name: 'markdownPaste',
@@ -43,7 +52,7 @@ export const MarkdownPaste = Extension.create({
     return [
       new Plugin({
         props: {
-          transformPastedHTML: showRealAddresses,
+          transformPastedHTML: (html) => withoutOwnFiles(showRealAddresses(html)),
           handlePaste(view, { clipboardData }) {
             if (pasteDrawnMarkdown(view, clipboardData)) return true;
             const { state, dispatch } = view;
