@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
@@ -14,35 +15,53 @@ const tray: Tray = {
   createdAt: 1,
   title: 'Blocked',
   detail: '',
-  actions: [{ kind: 'roll-back', sessionId: '' }],
+  actions: [{ kind: 'roll-back', sessionId: '', fromSeq: 1 }],
 };
 
-test('one message is taken back, also when somebody looks elsewhere meanwhile and presses again', async () => {
+async function open(answer: () => Promise<null>) {
   const host = createTestHost();
-  const answered = Promise.withResolvers<null>();
-  const rollBack = vi.fn(() => answered.promise);
-  host.coordinatorOf('ada').answers.rollBackConversation = rollBack;
+  const rollBack = vi.fn(answer);
+  const { answers } = host.coordinatorOf('ada');
+  answers.rollBackConversation = rollBack;
   const { client } = await openTestClient(host, realClock);
-  const onDismiss = vi.fn();
+  const [onDismiss, onEditBlockedMessage] = [vi.fn(), vi.fn()];
   const pressEdit = async () => {
     const { container, unmount } = await mount(
       <TambClientProvider client={client}>
-        <FailureTray
-          {...{ tray, onDismiss }}
-          repeats={1}
-          onOpenBuyCredits={() => {}}
-          onEditBlockedMessage={() => {}}
-        />
+        <FailureTray {...{ tray, onDismiss, onEditBlockedMessage }} repeats={1} onOpenBuyCredits={() => {}} />
       </TambClientProvider>,
     );
     container.querySelector<HTMLElement>('[data-tamb-tray-action="roll-back"]')?.click();
-    return unmount;
+    return { container, unmount };
   };
-  const leave = await pressEdit();
+  return { answers, client, rollBack, onDismiss, onEditBlockedMessage, pressEdit };
+}
+
+test('one message is taken back, also when somebody looks elsewhere meanwhile and presses again', async () => {
+  const answered = Promise.withResolvers<null>();
+  const { rollBack, onDismiss, pressEdit } = await open(() => answered.promise);
+  const { unmount } = await pressEdit();
   await vi.waitUntil(() => rollBack.mock.calls.length === 1);
-  await leave();
+  await unmount();
   await pressEdit();
   answered.resolve(null);
   await vi.waitUntil(() => onDismiss.mock.calls.length > 0);
   expect(rollBack).toHaveBeenCalledOnce();
+});
+
+test('its words come back though the answer was lost, and somebody has looked elsewhere since', async () => {
+  const { answers, client, onEditBlockedMessage, pressEdit } = await open(() => Promise.reject(new Error()));
+  const message = { id: 'm', seq: 1, kind: 'message', role: 'user', content: 'Half a thought' };
+  answers.getAgentTranscriptTail = () => ({ entries: [message] });
+  const transcript = vi.spyOn(client.transcript, 'snapshotsFor');
+  const show = (entries: object[]) =>
+    transcript.mockReturnValue(createCell({ entries, loadState: 'ready' }) as never);
+  show([message]);
+  const { container, unmount } = await pressEdit();
+  await vi.waitUntil(() => container.textContent.includes('went wrong'));
+  await unmount();
+  show([]);
+  await pressEdit();
+  await vi.waitUntil(() => onEditBlockedMessage.mock.calls.length > 0);
+  expect(client.drafts.snapshotsFor('a').get().draft?.prompt).toBe('Half a thought');
 });

@@ -1,6 +1,6 @@
-import { useRef } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { useLastingCell } from '../../client/actions/useLastingCell.ts';
 import type { Client } from '../../client/client.ts';
 import { orAsListed } from '../../client/reads/orAsListed.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
@@ -66,8 +66,8 @@ export interface RollBackButtonProps extends ConversationButtonProps {
 export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: RollBackButtonProps) {
   const { agentId, sessionId, onConversationAction, onDismiss } = props;
   const client = useClient();
-  /** Outlasts a failure, after which the message may be gone all the same. */
-  const prompt = useRef('');
+  /** Outlasts a failure and a look elsewhere, after which the message may be gone all the same. */
+  const words = useLastingCell(`blocked-message:${agentId}:${sessionId}:${fromSeq}`, '');
   const rollBack = async () => {
     onConversationAction('roll-back');
     const accountSlot = client.accountSlot.get();
@@ -76,15 +76,17 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
     // One more roll-back would take the message before it.
     const isGone = fromSeq !== undefined && loadState === 'ready' && blocked.length === 0;
     if (!isGone) {
-      prompt.current = blockedMessageText(blocked);
+      words.set(blockedMessageText(blocked));
       const write = client.source.rollBackConversation({ id: agentId, sessionId });
       await takeAway(client, { agentId, sessionId }, blocked, write);
     }
     // Closes the tray first, since a second press would roll back one more message.
     onDismiss();
-    if (prompt.current === '' || accountSlot === null) return;
+    const prompt = words.get();
+    if (prompt === '' || accountSlot === null) return;
     const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
-    await client.drafts.giveBack({ accountSlot, slotKey }, { prompt: prompt.current, attachments: [] });
+    await client.drafts.giveBack({ accountSlot, slotKey }, { prompt, attachments: [] });
+    words.set('');
     onEditBlockedMessage(agentId);
   };
   return <ConversationButton {...props} kind="roll-back" work={rollBack} />;
