@@ -16,10 +16,11 @@ test.each([
   ['a teammate’s Bot that was only read', 'theirs', '', [undefined, 'access']],
   ['a Bot of one’s own, deleted elsewhere', 'own', '', [undefined, undefined]],
 ])('when the open Bot is taken away: %s', async (_, open, prompt, told) => {
-  const { roster, start, answer, listServer } = createTestRoster(createManualClock());
+  const { roster, clock, start, answer, listServer } = createTestRoster(createManualClock());
   const alert = createAlertStore();
   const accessLossNotice = createNotice<AccessLoss>('access-loss');
   createStrandedWords({
+    clock,
     alert,
     accessLossNotice,
     roster,
@@ -31,4 +32,24 @@ test.each([
   await listServer([serverBot('left')]);
   await answer('listOrvoBotTeamAgents', []);
   expect([alert.shown.get()?.request.title, accessLossNotice.snapshots.get()?.what]).toEqual(told);
+});
+
+test('what a Bot refuses before the list tells that it has gone can be taken along', async () => {
+  const { roster, clock, start, answer, listServer } = createTestRoster(createManualClock());
+  const alert = createAlertStore();
+  const { offer } = createStrandedWords({
+    clock,
+    alert,
+    accessLossNotice: createNotice<AccessLoss>('access-loss'),
+    roster,
+    drafts: { snapshotsFor: () => ({ get: () => ({ draft: null }) }) } as never,
+    selection: { readCurrentAgentId: () => 'own', readCurrentSessionId: () => 'main' },
+  });
+  await start({ server: [serverBot('own'), serverBot('left')] });
+  offer({ agentId: 'own', words: 'Written offline' });
+  offer({ agentId: 'left', words: 'Too long' });
+  roster.refresh();
+  await listServer([serverBot('left')]);
+  await answer('listOrvoBotTeamAgents', []);
+  expect(alert.shown.get()?.request.title).toBe('own is no longer among your Bots');
 });

@@ -1,3 +1,4 @@
+import type { Clock } from '../../../../foundation/clock.ts';
 import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
 import { texts } from '../../../platform/messages/activeCatalog.ts';
@@ -10,7 +11,11 @@ import type { DraftsStore } from './draftsStore.ts';
 import { text } from './messages.ts';
 import { composerPlaceOf, slotKeyOf } from './slotKeys.ts';
 
+/** A Bot that has gone may refuse a prompt so long before the list tells of it. */
+const LATE_LIST_MS = 60_000;
+
 interface StrandedWordsDeps {
+  clock: Clock;
   alert: Pick<AlertStore, 'alertWhenFree'>;
   accessLossNotice: NoticesMembers['accessLossNotice'];
   drafts: Pick<DraftsStore, 'snapshotsFor'>;
@@ -19,7 +24,7 @@ interface StrandedWordsDeps {
 }
 
 export interface StrandedWords {
-  /** For a prompt that was refused. Nothing happens if its Bot is still there, and so its chat. */
+  /** For a prompt that was refused. Nothing happens if its Bot stays there, and so its chat. */
   offer(prompt: { agentId: string; words: string }): void;
   /** The Bots of the last team leave the list, and come back with their team. */
   noteTeamChanged(): void;
@@ -33,10 +38,12 @@ export interface StrandedWords {
  * written nothing is told why another chat has opened, unless the Bot was their own to delete.
  */
 export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
-  const { alert, accessLossNotice, drafts, roster, selection } = deps;
+  const { clock, alert, accessLossNotice, drafts, roster, selection } = deps;
   /** What the Bots and group chats that have gone were called. */
   const departed = new Map<string, { name: string; isGroup: boolean }>();
   let isChangingTeam = false;
+  /** What was written to Bots that may have gone. */
+  const written: { agentId: string; words: string; atMs: number }[] = [];
 
   function isTaken(agentId: string): boolean {
     const { hasCompleteRoster, hasSettledSources } = roster.snapshots.get();
@@ -44,15 +51,29 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
     if (!hasCompleteRoster || !hasSettledSources || roster.agentNow(agentId)) return false;
     return !roster.isDeletedHere(agentId);
   }
-  function offer({ agentId, words }: { agentId: string; words: string }): void {
-    if (words.trim() === '' || !isTaken(agentId)) return;
+  function offerWhatIsStranded(): void {
     const { say } = texts.get();
-    const { name, isGroup } = departed.get(agentId) ?? {};
-    const title = name ? say(isGroup ? text.groupGone : text.botGone, { name }) : say(text.unnamedBotGone);
-    offerWords(alert, { title, description: say(text.notSent), words });
+    for (const prompt of written.splice(0)) {
+      const { agentId, words, atMs } = prompt;
+      if (!isTaken(agentId)) {
+        const staysThere = roster.agentNow(agentId) && clock.monotonicNow() - atMs > LATE_LIST_MS;
+        if (!staysThere) written.push(prompt);
+        continue;
+      }
+      const { name, isGroup } = departed.get(agentId) ?? {};
+      const title = name ? say(isGroup ? text.groupGone : text.botGone, { name }) : say(text.unnamedBotGone);
+      offerWords(alert, { title, description: say(text.notSent), words });
+    }
+  }
+  function offer({ agentId, words }: { agentId: string; words: string }): void {
+    const isKnown = written.some((prompt) => prompt.agentId === agentId && prompt.words === words);
+    if (words.trim() === '' || isKnown) return;
+    written.push({ agentId, words, atMs: clock.monotonicNow() });
+    offerWhatIsStranded();
   }
 
-  const dispose = roster.observeEntries({
+  const stopWaiting = roster.snapshots.subscribe(offerWhatIsStranded);
+  const stopObserving = roster.observeEntries({
     onRowsAccepted({ previous, next }) {
       const nextIds = new Set(next.map(({ id }) => id));
       const gone = previous.filter(({ id }) => !nextIds.has(id));
@@ -79,11 +100,16 @@ export function createStrandedWords(deps: StrandedWordsDeps): StrandedWords {
     offer,
     noteTeamChanged() {
       isChangingTeam = true;
+      written.length = 0;
     },
     reset() {
       departed.clear();
       isChangingTeam = false;
+      written.length = 0;
     },
-    dispose,
+    dispose() {
+      stopWaiting();
+      stopObserving();
+    },
   };
 }
