@@ -6,7 +6,6 @@ import {
 } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
-import { findReadText, isRewording } from '../../../foundation/model/documents/findReadText.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -17,6 +16,7 @@ import type { ModuleDeps } from '../clientModule.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import { createWindowHolds } from '../persistence/windowHolds.ts';
 import { createDocumentEntries, documentKeyOf, entryKeyOf, isDocumentLocator } from './documentEntries.ts';
+import { createTextsBotsRead } from './textsBotsRead.ts';
 
 /** A text as the backend has it. */
 export interface DocumentVersion {
@@ -68,11 +68,8 @@ export interface DocumentWriter {
 /** Somebody who writes without a pause must not keep a save from ending. */
 const MOST_ATTEMPTS = 5;
 const MOST_UNCLEAR = 10;
-const MOST_READ = 60;
 /** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
 const UNKNOWN = 'unknown';
-/** A Bot's last text may arrive so long after its work has ended, and the news of who works after the line is back. */
-const LATE_MS = 4000;
 
 function parseUnsaved(value: unknown): UnsavedDocument | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
@@ -157,47 +154,10 @@ export function createDocumentSaves({
   const findArrived = (locator: DocumentLocator, stored: string) =>
     unclear.get(documentKeyOf(locator))?.findLast(({ sent }) => isSameText(sent, stored));
 
-  /** What Bots at work may have read, the oldest first. */
-  const stood = new Map<string, readonly string[]>();
-  /** The same, as the last Bot began. */
-  let stoodThen = new Map<string, readonly string[]>();
-  let [running, workedUntilMs] = [0, -Infinity];
-  /** Infinity while saves fail. Without a line, Bots only seem to rest, and then to begin. */
-  let cutUntilMs = -Infinity;
-  const isLately = (atMs: number) => clock.monotonicNow() - atMs < LATE_MS;
-  const areAtWork = () => running > 0 || isLately(Math.max(workedUntilMs, cutUntilMs));
-  const noteRuns = () => {
-    // One that begins reads the newest.
-    if (!areAtWork()) for (const [key, texts] of stood) stood.set(key, texts.slice(-1));
-    const { size } = runningSince.snapshots.get();
-    if (size > running && !isLately(cutUntilMs)) stoodThen = new Map(stood);
-    running = size;
-    workedUntilMs = clock.monotonicNow();
-  };
-  noteRuns();
-  const stopNoting = runningSince.snapshots.subscribe(noteRuns);
-  const noteStood = (locator: DocumentLocator, source: string, isOwn = true) => {
-    const key = documentKeyOf(locator);
-    const known = stood.get(key) ?? [];
-    // What was typed in another window, that one keeps.
-    const before = areAtWork() && (isOwn || known.length > 1) ? known : [];
-    const at = isOwn ? -1 : before.indexOf(source);
-    // One that a page shows late, or tries to save again from, builds on none that came after it.
-    const all = at === -1 ? [...before.filter((text) => text !== source), source] : before.slice(0, at + 1);
-    // Most read the first one, which stood there as they began.
-    stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
-  };
+  const bots = createTextsBotsRead({ clock, runningSince });
   /** What a text that builds on `known` and somebody else's have in common. */
-  const baseWith = (locator: DocumentLocator, known: string, theirs: string): string => {
-    const key = documentKeyOf(locator);
-    const all = (areAtWork() && stood.get(key)) || [];
-    const last = all.indexOf(known);
-    if (last === -1) return known;
-    // Whoever asks for other words of what they just typed asks the Bot that begins then, whichever else is at work.
-    const isAskedFor =
-      stoodThen.get(key)?.at(-1) === known && isRewording({ base: all[0]!, mine: known, theirs });
-    return isAskedFor ? known : findReadText(all.slice(0, last + 1), theirs);
-  };
+  const baseWith = (locator: DocumentLocator, known: string, theirs: string) =>
+    bots.baseWith(documentKeyOf(locator), known, theirs);
 
   /** `from` is what the given text was made of. Under `key` stands what may have arrived. */
   async function store(
@@ -215,14 +175,14 @@ export function createDocumentSaves({
       let answer: DocumentSaved;
       try {
         answer = await desktop.saveDocument({ locator, source, revision: stored.revision || UNKNOWN });
-        if (cutUntilMs === Infinity) cutUntilMs = clock.monotonicNow();
+        bots.noteLine(true);
       } catch (error) {
-        if (!refusalOf(error)) cutUntilMs = Infinity;
+        if (!refusalOf(error)) bots.noteLine(false);
         throw error;
       }
       unclear.delete(key);
       if (answer.kind === 'saved') {
-        noteStood(locator, source);
+        bots.note(documentKeyOf(locator), source);
         return { title: answer.title, version: { source, revision: answer.revision }, hasDoubled };
       }
       stored = answer.current;
@@ -230,7 +190,7 @@ export function createDocumentSaves({
       const arrived = lost.findLast(({ sent }) => isSameText(sent, stored.source))?.given;
       known = arrived ?? known;
       base = arrived ?? baseWith(locator, known, stored.source);
-      noteStood(locator, stored.source);
+      bots.note(documentKeyOf(locator), stored.source);
     }
     throw new Error('Others kept changing the document.');
   }
@@ -255,7 +215,7 @@ export function createDocumentSaves({
     return {
       noteShown(version, isAnew = false) {
         if (isAnew) texts++;
-        noteStood(locator, version.source, false);
+        bots.note(key, version.source, true);
         shown = { version, step: ++steps };
       },
       async save(source) {
@@ -337,13 +297,13 @@ export function createDocumentSaves({
   /** Once its page is closed, nobody else puts back what was typed there while a Bot worked. */
   async function noteWritten(locator: DocumentLocator): Promise<void> {
     const key = documentKeyOf(locator);
-    const isLeft = () => !openPages.get().has(key) && (stood.get(key)?.length ?? 0) > 1;
+    const isLeft = () => !openPages.get().has(key) && bots.mayBeRead(key).length > 1;
     if (!isLeft()) return;
     const account = session.accountScope();
     await queue.run(key, async () => {
       const { source } = await desktop.getDocument({ locator });
       if (account.aborted || !isLeft()) return;
-      const typed = stood.get(key)!.at(-1)!;
+      const typed = bots.mayBeRead(key).at(-1)!;
       const base = baseWith(locator, typed, source);
       if (base !== typed) await store(locator, typed, { source: base, revision: '' });
     });
@@ -393,10 +353,9 @@ export function createDocumentSaves({
       holds.releaseAll();
       unsaved.set([]);
       unclear.clear();
-      stood.clear();
-      stoodThen.clear();
+      bots.reset();
     },
-    dispose: stopNoting,
+    dispose: bots.dispose,
   };
 }
 
