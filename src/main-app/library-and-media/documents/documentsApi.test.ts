@@ -10,13 +10,17 @@ const owner = { visibility: 1, canShareToTeam: true };
 let stored: string;
 let failure: ConnectError | null;
 let calls: string[];
+/** What a read that has found the text waits for. */
+let line: Promise<void> | null;
 
 /** The backend's store with one document in it, which a group chat shows too. */
 const service = {
   async readAgentStoreFile({ relativePath }: { relativePath: string }) {
     calls.push(relativePath);
     if (failure) throw failure;
-    return { content: stored, documentOwnerView: owner };
+    const content = stored;
+    await line;
+    return { content, documentOwnerView: owner };
   },
   async writeAgentStoreDocument({ source }: { source: string }) {
     if (failure) throw failure;
@@ -34,6 +38,7 @@ beforeEach(() => {
   stored = '# Plan\n\nOne\n';
   failure = null;
   calls = [];
+  line = null;
 });
 
 test('a page learns the text and its own right by one read', async () => {
@@ -58,6 +63,17 @@ test('a save never replaces what somebody else has written', async () => {
     { kind: 'changed' },
   ]);
   expect(stored).toBe('Theirs');
+});
+
+test('who opens a document while it is saved finds what was saved', async () => {
+  const { revision } = await api.getDocument(locator);
+  const answer = Promise.withResolvers<void>();
+  line = answer.promise;
+  const opened = api.getDocument(locator);
+  line = null;
+  await api.saveDocument(locator, 'Mine', revision);
+  answer.resolve();
+  expect((await opened).source).toBe('Mine');
 });
 
 test('members of a group chat read what the store hides from them', async () => {

@@ -75,6 +75,8 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
   const groupChats = botClient(GroupChatService, deps);
   const writes = createKeyedTaskQueue();
   const reading = new Map<string, Promise<StoredDocument>>();
+  /** How many saves have arrived. */
+  let written = 0;
   const keyOf = ({ storeId, documentId }: DocumentLocator) => `${storeId}/${documentId}`;
 
   const read = ({ storeId, documentId }: DocumentLocator): Promise<StoredDocument> =>
@@ -86,7 +88,9 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
     const key = keyOf(locator);
     const known = reading.get(key);
     if (known) return known;
-    const started = read(locator);
+    const before = written;
+    // A read that was under way during a save may have the text from before.
+    const started = read(locator).then((document) => (written === before ? document : read(locator)));
     reading.set(key, started);
     const end = () => {
       if (reading.get(key) === started) reading.delete(key);
@@ -146,7 +150,7 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
           const { title } = await store
             .service()
             .writeAgentStoreDocument({ ...locator, source }, store.callOptions);
-          // A read that is still under way may have the text from before.
+          written++;
           reading.delete(keyOf(locator));
           return { kind: 'saved', locator, title, revision: revisionOf(source) };
         } catch (error) {
