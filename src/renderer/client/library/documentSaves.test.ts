@@ -225,10 +225,10 @@ test('a save whose answer was lost is no change of somebody else’s', async () 
   backend.fails = 'after';
   expect(await writer.save('One a.')).toMatchObject({ kind: 'failed' });
   backend.fails = 'before';
-  await writer.save('One a b.');
+  for (let words = 1; words < 50; words++) await writer.save(`One${' b'.repeat(words)}.`);
   backend.fails = '';
-  expect(await writer.save('One a b c.')).toMatchObject({ kind: 'saved', hasDoubled: false });
-  expect(backend.stored).toBe('One a b c.');
+  expect(await writer.save('One b c.')).toMatchObject({ kind: 'saved', hasDoubled: false });
+  expect(backend.stored).toBe('One b c.');
 });
 
 test('who types on without a line after an answer was lost finds each word once, also after a restart', async () => {

@@ -67,7 +67,7 @@ export interface DocumentWriter {
 
 /** Somebody who writes without a pause must not keep a save from ending. */
 const MOST_ATTEMPTS = 5;
-const MOST_UNCLEAR = 10;
+const MOST_UNCLEAR = 30;
 /** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
 const UNKNOWN = 'unknown';
 
@@ -171,7 +171,9 @@ export function createDocumentSaves({
     for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
       const { source, hasDoubled } = mergeDocuments({ base, mine: given, theirs: stored.source });
       const others = lost.filter(({ sent }) => sent !== source);
-      unclear.set(key, [...others, { given, sent: source }].slice(-MOST_UNCLEAR));
+      const all = [...others, { given, sent: source }];
+      // The first one is the likeliest to have arrived: the line has failed since.
+      unclear.set(key, all.length > MOST_UNCLEAR ? all.toSpliced(1, 1) : all);
       let answer: DocumentSaved;
       try {
         answer = await desktop.saveDocument({ locator, source, revision: stored.revision || UNKNOWN });
