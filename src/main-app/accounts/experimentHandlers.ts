@@ -9,7 +9,11 @@ export function experimentHandlers({ experiments }: { experiments: ExperimentsSe
     experiments.logExperimentExposure(name);
   };
   return {
-    getExperimentsSnapshot: async () => experiments.getRendererSnapshot(),
+    // By the gates of the last account, a page would write into the owner's conversation with a shared Bot.
+    async getExperimentsSnapshot() {
+      await experiments.whenOfAccount();
+      return experiments.getRendererSnapshot();
+    },
     // The call itself counts as the exposure.
     async exposeFeatureGate({ name }) {
       experiments.checkFeatureGate(name);

@@ -117,7 +117,7 @@ test('the next account isn’t taken for the last one', async () => {
   expect(service.isAuthenticatedBootstrapPending()).toBe(true);
   expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
   expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(false);
-  expect(await service.waitForHydratedStatsigUserId()).toBe(true);
+  await service.whenOfAccount();
   expect(service.isAuthenticatedBootstrapPending()).toBe(false);
   expect(service.exposed.map(({ kind, userId }) => [kind, userId])).toEqual([
     ['hydrated', adaId],

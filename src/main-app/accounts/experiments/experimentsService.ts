@@ -52,6 +52,8 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
   logExperimentExposure(name: ExperimentName): boolean;
   /** Resolves once the backend has answered in this run, or when waiting is of no more use. */
   whenReady(timeoutMs?: number): Promise<void>;
+  /** The same for values of whoever is signed in, which may also be those of the last run. */
+  whenOfAccount(): Promise<void>;
   /** False when no user is known by then. */
   waitForHydratedStatsigUserId(timeoutMs?: number): Promise<boolean>;
   getRendererSnapshot(): PageExperiments;
@@ -164,6 +166,18 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       if (!(error instanceof DeadlineExceededError)) throw error;
     }
   };
+  const whenAsked = async (isKnown: () => boolean, timeoutMs = READY_TIMEOUT_MS) => {
+    const wait = async () => {
+      let awaited: Promise<void> | null = null;
+      while (!isKnown() && bootstraps.inFlight() !== awaited) {
+        awaited = bootstraps.inFlight();
+        await awaited;
+      }
+    };
+    if (isKnown()) return;
+    if (timeoutMs > 0) await within('tamb-experiments-gate-ready', timeoutMs, wait);
+    else await wait();
+  };
   const disposal = Promise.withResolvers<void>();
 
   return {
@@ -202,18 +216,8 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       void exposures.flush();
       return true;
     },
-    async whenReady(timeoutMs = READY_TIMEOUT_MS) {
-      const wait = async () => {
-        let awaited: Promise<void> | null = null;
-        while (!isLive && bootstraps.inFlight() !== awaited) {
-          awaited = bootstraps.inFlight();
-          await awaited;
-        }
-      };
-      if (isLive) return;
-      if (timeoutMs > 0) await within('tamb-experiments-gate-ready', timeoutMs, wait);
-      else await wait();
-    },
+    whenReady: (timeoutMs) => whenAsked(() => isLive, timeoutMs),
+    whenOfAccount: () => whenAsked(() => account.slot === null || evaluationUser() !== null),
     async waitForHydratedStatsigUserId(timeoutMs = 60_000) {
       const known = Promise.withResolvers<void>();
       const look = () => {

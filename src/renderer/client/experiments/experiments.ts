@@ -15,6 +15,8 @@ export interface ExperimentsStore {
   isGateOn(gate: string): boolean;
   /** The user came to see what the gate decides. */
   logGateExposure(gate: string): void;
+  ask(): void;
+  /** Ends when the host has the values of whoever is signed in, or has asked for them in vain. */
   restore(): Promise<void>;
   dispose(): void;
 }
@@ -49,6 +51,7 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
     },
   });
   const report = (error: unknown) => captureError(error, { area: 'experiments', level: 'warning' });
+  let asked = Promise.resolve();
 
   return {
     snapshots,
@@ -61,10 +64,10 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
       exposed.add(gate);
       desktop.exposeFeatureGate({ name: gate }).catch(report);
     },
-    async restore() {
+    ask() {
       const changesBefore = changes;
-      // What the page began with may have changed before it listened. Nobody has to wait for the answer.
-      desktop.getExperimentsSnapshot().then(
+      // What the page began with may have changed before it listened.
+      asked = desktop.getExperimentsSnapshot().then(
         (snapshot) => {
           if (changes === changesBefore) install(snapshot);
         },
@@ -74,6 +77,7 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
         },
       );
     },
+    restore: () => asked,
     dispose() {
       stopListening();
       stopFollowing();

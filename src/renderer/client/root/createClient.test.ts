@@ -132,7 +132,7 @@ test('after a change of account nothing of the old one appears, and none of its 
   expect(client.boot.get()).toEqual({ status: 'ready', generation: 3 });
 });
 
-test('gates that change while the page loads hold, whichever way the page hears of them first', async () => {
+test('no account is there before its gates are, and those that change meanwhile hold', async () => {
   const host = createTestHost();
   const gates = (name: string) => ({ featureGates: { [name]: true }, accountSlot: 'ada' });
   host.handlers.getExperimentsSnapshot = () => gates('changed-unheard');
@@ -142,10 +142,11 @@ test('gates that change while the page loads hold, whichever way the page hears 
   const answer = Promise.withResolvers<unknown>();
   host.handlers.getExperimentsSnapshot = () => answer.promise;
   host.signIn('bob');
-  await vi.waitUntil(() => client.boot.get().status === 'ready' && client.accountSlot.get() === 'bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
   host.emit('experiments-changed', gates('newer'));
+  await new Promise((done) => setTimeout(done, 50));
+  expect(client.boot.get().status).toBe('restoring');
   answer.resolve(gates('older'));
-  await answer.promise;
-  await new Promise((done) => setTimeout(done));
+  await vi.waitUntil(() => client.boot.get().status === 'ready');
   expect(client.experiments.isGateOn('newer')).toBe(true);
 });
