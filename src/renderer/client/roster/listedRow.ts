@@ -1,7 +1,7 @@
 import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
 import { type AgentRow, changeRow, isServerHosted, SERVER_HARNESS } from './agentRow.ts';
 import { type ActivityOverlay, applyTemporalLiveState } from './liveOverlay.ts';
-import { mergeServerIntoBoxRow, SERVER_FIELDS, withFallback } from './mergeRows.ts';
+import { mergeServerIntoBoxRow, SERVER_FIELDS, withFallback, withSavedFacts } from './mergeRows.ts';
 import { type HiddenRecord, withHidden } from './serverHidden.ts';
 import type { ServerListing } from './serverRoster.ts';
 import { mergeServerAgentRow, rowOfTeamAgent, stripTeamFacts } from './teamFacts.ts';
@@ -51,8 +51,10 @@ export function fieldChangedAt(sources: RowSources, field: keyof AgentRow): numb
 /** The box may go on listing a server's Bot that was deleted, or that is of another team. */
 function standingBoxRow({ box, server, team, seed, saved, serverState }: RowSources): AgentRow | undefined {
   if (!isServerHosted(box) || server || team || seed) return box;
-  if (serverState === 'holding-previous-team') return saved && box;
-  return serverState === 'listed' ? undefined : box;
+  if (serverState === 'disabled') return box;
+  const row = box && saved ? withSavedFacts(box, saved) : box;
+  if (serverState === 'holding-previous-team') return saved && row;
+  return serverState === 'listed' ? undefined : row;
 }
 
 /** Only the saved copy knows of the Bot so far. */

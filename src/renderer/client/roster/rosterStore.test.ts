@@ -160,13 +160,17 @@ test('a server read that a change has overtaken is dropped; jittered team reads 
 });
 
 test('the saved roster paints first, stays in place, and gives way source by source', async () => {
+  const restricted = {
+    botAutoReview: { approvalMode: 'read-only' },
+    viewerAllowedActions: ['share_in_place'],
+  };
   const first = createTestRoster(createManualClock());
   await first.start({
     box: [
       boxBot('b', { lastActivityAt: 5, isRunning: true, avatarVersion: 'v', avatarDataUrl: 'data:b' }),
       boxBot('gone'),
     ],
-    server: [serverBot('s')],
+    server: [serverBot('s', restricted)],
   });
   const awaitingUserResponse = { tabId: 't', reason: 'question', since: 1 };
   first.roster.ingestActivity({
@@ -184,9 +188,12 @@ test('the saved roster paints first, stays in place, and gives way source by sou
   expect(roster.agentNow('s')).toMatchObject({ isRunning: false, awaitingUserResponse });
   listBox([boxBot('b', { lastActivityAt: 5 })]);
   expect([ids(), roster.snapshots.get().isShowingRestoredRoster]).toEqual([['s', 'b'], true]);
+  const lastEntry = { kind: 'text', text: 'Hi' };
+  listBox([boxBot('b', { lastActivityAt: 5 }), serverBot('s', { lastActivityAt: 9, lastEntry })]);
+  expect(roster.agentNow('s')).toMatchObject(restricted);
   await listServer([serverBot('s')]);
   expect([ids(), roster.snapshots.get().isShowingRestoredRoster]).toEqual([['s', 'b'], false]);
-  expect(roster.agentNow('s')?.lastEntry).toEqual({ kind: 'text', text: 'Hi' });
+  expect(roster.agentNow('s')?.lastEntry).toEqual(lastEntry);
 });
 
 test("another team doesn't show the Bots of the one before", async () => {
