@@ -1,6 +1,10 @@
 import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 
+/** Nothing is known yet, not even from before, so no default may stand in its place. */
+export const isAwaited = (state: ReadState<unknown>): boolean =>
+  state.status === 'loading' && state.previous === undefined;
+
 /** `refreshing`: it is read again. `stale`: reading it again failed. */
 export type ReadPhase = 'ready' | 'refreshing' | 'stale';
 

@@ -1,9 +1,12 @@
 import type { ComponentProps } from 'react';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { isAwaited } from '../../../client/reads/readStates.ts';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { isSharedThroughCopy } from '../../../client/team/teamBotTests.ts';
 import { useIsInPlaceShareOn } from '../../../client/team/useTeamBotFacts.ts';
 import { useTeamSelection } from '../../../client/team/useTeams.ts';
+import { useClient } from '../../../client/useClient.tsx';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { useTemplateDetailsDialog } from '../../templates/details/useTemplateDetailsDialog.tsx';
 import { BotShareMenu } from '../../templates/menus/BotShareMenu.tsx';
 import { BotInviteTrigger, BotShareTrigger, type SharePlacement } from './BotShareTrigger.tsx';
@@ -22,11 +25,12 @@ export function ShareControl(props: ShareControlProps) {
   const details = useTemplateDetailsDialog(agent.id);
   const hasPopover = useHasSharePopover(agent);
   const isSharedAsCopy = isSharedThroughCopy(agent, useIsInPlaceShareOn());
-  const areTeamsLoading = useTeamSelection(
-    ({ memberships }) => memberships.status === 'loading' && !memberships.previous,
-  );
+  const isPolicyAwaited = useStoreSelector(useClient().teamPolicy.snapshots, isAwaited);
+  const areTeamsLoading = useTeamSelection(({ memberships }) => isAwaited(memberships));
   if (control.kind === 'invite')
     return <BotInviteTrigger key={agent.id} serverId={control.serverId} {...{ agent, placement }} />;
+  // The team's policy decides whether a private Bot can be shared itself.
+  if (hasPopover && isPolicyAwaited && isSharedAsCopy && !isSharedThroughCopy(agent, true)) return null;
   // Where sharing means a copy, the chat offers both kinds of copy side by side.
   const offersCopies = isSharedAsCopy && placement === 'chat-header';
   if (hasPopover && !offersCopies) return <BotShareTrigger key={agent.id} {...{ agent, placement }} />;

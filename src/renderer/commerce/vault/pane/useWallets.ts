@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
-import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { isAwaited } from '../../../client/reads/readStates.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import type { Wallet } from '../list/listModel.ts';
@@ -38,10 +39,6 @@ export const payingWalletsOf = (
   chosenId: string | undefined,
 ): readonly Pick<Wallet, 'wallet' | 'name'>[] =>
   isUnknown ? WALLETS.filter(({ wallet }) => wallet === chosenId) : connected;
-
-/** Nothing is known yet, not even from before. */
-export const isAwaited = (state: ReadState<unknown>) =>
-  state.status === 'loading' && state.previous === undefined;
 
 /** Nothing is connected, nor to be connected, until both lists have been read. */
 export function useWallets(): Wallets {
