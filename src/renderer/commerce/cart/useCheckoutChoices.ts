@@ -1,14 +1,12 @@
 import { useEffect } from 'react';
-import { WALLET_METHODS } from '../../../card-formats/orders/payment.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { isOneOf } from '../../../foundation/validate/records.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { isAwaited } from '../../client/reads/readStates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { cardTitleOf } from '../vault/cards/cardTitle.ts';
-import { payingWalletsOf, useWallets } from '../vault/pane/useWallets.ts';
+import { usePayingWallets } from '../vault/pane/useWallets.ts';
 import { paymentMethodIdOf } from '../vault/paymentMethodId.ts';
 import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 import type { CheckoutOptions } from './checkoutPrompt.ts';
@@ -26,7 +24,6 @@ export function useCheckoutChoices(chosenId: string | undefined) {
   const { orvoBotVault } = useClient();
   const { defaultPayment } = orvoBotVault;
   const hasVault = useFeatureGate(VAULT_GATE);
-  const wallets = useWallets();
   useEffect(() => {
     if (!hasVault) return;
     void orvoBotVault.load();
@@ -37,9 +34,10 @@ export function useCheckoutChoices(chosenId: string | undefined) {
   const isVaultAwaited = useStoreSelector(orvoBotVault.snapshots, isAwaited);
   const isDefaultAwaited = useStoreSelector(defaultPayment.snapshots, isAwaited);
   const addresses = useStoreSelector(orvoBotVault.savedAddresses, (saved) => saved);
+  const payingId = chosenId ?? (preferred && paymentMethodIdOf(preferred));
+  const paying = usePayingWallets(payingId);
   if (!hasVault) return { payments: [], payment: undefined, addresses: [], isLoading: false };
 
-  const payingId = chosenId ?? (preferred && paymentMethodIdOf(preferred));
   const payments = [
     ...(credentials ?? []).flatMap(({ id, card }): PaymentChoice[] => {
       if (!card) return [];
@@ -48,16 +46,15 @@ export function useCheckoutChoices(chosenId: string | undefined) {
       const label = say(text.cardEnding, { title, last4: card.last4 });
       return [{ id, label, payment: { kind: 'vault_card', name } }];
     }),
-    ...payingWalletsOf(wallets, payingId).map(
+    ...paying.wallets.map(
       ({ wallet, name }): PaymentChoice => ({ id: wallet, label: name, payment: { kind: wallet, name } }),
     ),
   ];
-  const isWalletAwaited = wallets.isLoading && isOneOf(WALLET_METHODS, payingId);
   return {
     payments,
     payment: payments.find(({ id }) => id === payingId),
     addresses,
     /** What the user pays with, or where it goes, isn't known yet. */
-    isLoading: isVaultAwaited || isWalletAwaited || (chosenId === undefined && isDefaultAwaited),
+    isLoading: isVaultAwaited || paying.isAwaited || (chosenId === undefined && isDefaultAwaited),
   };
 }

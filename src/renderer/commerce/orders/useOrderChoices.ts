@@ -1,18 +1,17 @@
 import { useEffect } from 'react';
 import type { Order } from '../../../card-formats/orders/order.ts';
 import type { ShipTo } from '../../../card-formats/orders/orderLines.ts';
-import { type PurchasePayment, WALLET_METHODS } from '../../../card-formats/orders/payment.ts';
+import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
 import { PURCHASE_LIMITS } from '../../../card-formats/orders/purchaseLimits.ts';
 import type { VaultCard, VaultCredential } from '../../../contracts/host/vault.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { isOneOf } from '../../../foundation/validate/records.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { brandNameOf } from '../vault/cards/cardTitle.ts';
-import { payingWalletsOf, useWallets } from '../vault/pane/useWallets.ts';
+import { usePayingWallets } from '../vault/pane/useWallets.ts';
 import { addressLineOf, shippingLineOf } from '../vault/parts/addressFields.ts';
 import { VAULT_GATE } from '../vault/photo-screening/screenCardPhotos.ts';
 
@@ -72,9 +71,9 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
   const { agentId } = useTranscriptInteractions();
   const { orvoBotVault } = useClient();
   const hasVault = useFeatureGate(VAULT_GATE);
-  const wallets = useWallets();
   const choice = useLocalAnswer('order-choice', agentId, entryId);
   const { paymentId, contactId } = choice.value ?? {};
+  const paying = usePayingWallets(paymentId);
   useEffect(() => {
     if (hasVault) void orvoBotVault.load();
   }, [hasVault, orvoBotVault]);
@@ -98,7 +97,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
       return [{ id, payment, cardName: nameOf(credential) }];
     }),
     // A wallet makes a card for one merchant, so it can't pay several.
-    ...(order.bulkPayments ? [] : payingWalletsOf(wallets, paymentId))
+    ...(order.bulkPayments ? [] : paying.wallets)
       .filter(({ wallet }) => wallet !== offered.method)
       .map(({ wallet }): PaymentChoice => ({ id: wallet, payment: { method: wallet } })),
   ];
@@ -128,9 +127,7 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     payment: payment ?? payments[0]!,
     contact: contact ?? contacts[0]!,
     /** What the user chose isn't read yet, or can't be. What the Bot offered mustn't be paid with instead. */
-    isChoiceOutOfReach:
-      hasVault &&
-      ((isMissing && vault.status !== 'ready') || (isOneOf(WALLET_METHODS, paymentId) && wallets.isLoading)),
+    isChoiceOutOfReach: hasVault && ((isMissing && vault.status !== 'ready') || paying.isAwaited),
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
   };

@@ -1,6 +1,8 @@
 import { useEffect, useMemo } from 'react';
+import { WALLET_METHODS } from '../../../../card-formats/orders/payment.ts';
 import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { isAwaited } from '../../../client/reads/readStates.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -33,13 +35,6 @@ export interface Wallets {
   isUnknown: boolean;
 }
 
-/** What can be paid with. While nobody can say what is connected, the wallet that the user has chosen stays. */
-export const payingWalletsOf = (
-  { connected, isUnknown }: Wallets,
-  chosenId: string | undefined,
-): readonly Pick<Wallet, 'wallet' | 'name'>[] =>
-  isUnknown ? WALLETS.filter(({ wallet }) => wallet === chosenId) : connected;
-
 /** Nothing is connected, nor to be connected, until both lists have been read. */
 export function useWallets(): Wallets {
   const { mcp } = useClient();
@@ -64,4 +59,14 @@ export function useWallets(): Wallets {
       isUnknown: false,
     };
   }, [listed, servers, isLoading]);
+}
+
+/** What can be paid with. While nobody can say what is connected, the wallet that the user has chosen stays. */
+export function usePayingWallets(chosenId: string | undefined) {
+  const { connected, isUnknown, isLoading } = useWallets();
+  const wallets: readonly Pick<Wallet, 'wallet' | 'name'>[] = isUnknown
+    ? WALLETS.filter(({ wallet }) => wallet === chosenId)
+    : connected;
+  /** `isAwaited`: whether the chosen one can pay isn't known yet. */
+  return { wallets, isAwaited: isLoading && isOneOf(WALLET_METHODS, chosenId) };
 }
