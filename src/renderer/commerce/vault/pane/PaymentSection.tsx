@@ -1,6 +1,8 @@
 import { use, useEffect } from 'react';
-import type { PaymentMethod } from '../../../../contracts/host/methods/vault.ts';
+import { WALLET_METHODS } from '../../../../card-formats/orders/payment.ts';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { isOneOf } from '../../../../foundation/validate/records.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
@@ -11,11 +13,12 @@ import { KitList } from '../../../platform/app-kit/surface/KitList.tsx';
 import { KitSurface } from '../../../platform/app-kit/surface/KitSurface.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { paymentMethodIdOf } from '../paymentMethodId.ts';
 import { type VaultRow, vaultListModelOf } from '../list/listModel.ts';
 import { text } from './messages.ts';
-import type { Wallets } from './useWallets.ts';
+import { usePayingWallets, type Wallets } from './useWallets.ts';
 import { WalletTile } from './VaultRows.tsx';
 
 const METHOD_READ = { name: 'default-payment-method', copy: text.methodUnread };
@@ -69,36 +72,34 @@ export function PaymentSection({ items, showCards, wallets }: PaymentSectionProp
   );
 }
 
-const methodOf = ({ credential, wallet }: VaultRow): PaymentMethod =>
-  credential ? { kind: 'vault_card', credentialId: credential.id } : { kind: wallet.wallet };
-
 function DefaultMethodRow({ rows }: { rows: readonly VaultRow[] }) {
   const { say } = useTexts();
   const { defaultPayment } = useClient().orvoBotVault;
   useEffect(() => void defaultPayment.load(), [defaultPayment]);
   const read = useStoreRead(METHOD_READ, defaultPayment.snapshots, defaultPayment.refresh);
+  const stored = useStoreSelector(defaultPayment.snapshots, (state) => shownValue(state));
   const saving = useAction(defaultPayment.set);
-  const options = rows.map((row) => {
-    const last4 = row.credential?.card?.last4;
-    return {
-      value: paymentMethodIdOf(methodOf(row)),
-      label: last4 ? say(text.endingIn, { title: row.title, last4 }) : row.title,
-    };
-  });
-  const picker = (method: PaymentMethod | null) => (
-    <KitSelect
+  const method = saving.pendingArgs?.[0] ?? stored;
+  const methodId = method ? paymentMethodIdOf(method) : undefined;
+  const { wallets } = usePayingWallets(methodId);
+  const options = [
+    ...rows.flatMap(({ credential, title }) => {
+      const last4 = credential?.card?.last4;
+      const label = last4 ? say(text.endingIn, { title, last4 }) : title;
+      return credential ? [{ value: credential.id, label }] : [];
+    }),
+    ...wallets.map(({ wallet, name }) => ({ value: wallet, label: name })),
+  ];
+  const picker = (
+    <KitSelect<string>
       ariaLabel={say(text.defaultMethod)}
       placeholder={say(text.noDefault)}
       options={options}
       readOnly={saving.isPending}
-      value={
-        method && options.some(({ value }) => value === paymentMethodIdOf(method))
-          ? paymentMethodIdOf(method)
-          : null
-      }
+      value={options.find(({ value }) => value === methodId)?.value ?? null}
       onValueChange={(id) => {
-        const row = rows.find((one) => paymentMethodIdOf(methodOf(one)) === id);
-        if (row) saving.dispatch(methodOf(row));
+        if (isOneOf(WALLET_METHODS, id)) saving.dispatch({ kind: id });
+        else if (id) saving.dispatch({ kind: 'vault_card', credentialId: id });
       }}
     />
   );
@@ -113,10 +114,7 @@ function DefaultMethodRow({ rows }: { rows: readonly VaultRow[] }) {
           </KitText>
         )
       }
-      trailing={read.inline({
-        value: (method) => picker(saving.pendingArgs?.[0] ?? method),
-        empty: picker(saving.pendingArgs?.[0] ?? null),
-      })}
+      trailing={read.inline({ value: () => picker, empty: picker })}
     />
   );
 }
