@@ -5,8 +5,8 @@ import { useClient } from '../useClient.tsx';
 const cellsOf = new WeakMap<AbortSignal, Map<string, Cell<unknown>>>();
 
 /**
- * Holds what a control shows of a call under way, by the name of what the call is about. It outlives the control, which
- * may leave the screen and come back before the answer, and ends with the account.
+ * Holds what a control shows of a call under way, or was chosen for one, by the name of what the call is about. It
+ * outlives the control, which may leave the screen and come back before the answer, and ends with the account.
  */
 export function useLastingCell<Value>(place: string, initial: Value): Cell<Value> {
   const account = useClient().accountScope();

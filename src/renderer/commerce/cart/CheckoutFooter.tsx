@@ -6,12 +6,14 @@ import { isolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { useLastingCell } from '../../client/actions/useLastingCell.ts';
 import { cartCountOf } from '../../client/cart/cartLines.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import './cartStage.css';
@@ -42,8 +44,8 @@ interface CheckoutFooterProps {
 
 export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooterProps) {
   const say = useTranslate();
-  const [chosenId, choose] = useState<string>();
-  const { payments, payment, addresses, isLoading } = useCheckoutChoices(chosenId);
+  const chosenId = useLastingCell<string | undefined>(`cart-payment:${agentId}`, undefined);
+  const { payments, payment, addresses, isLoading } = useCheckoutChoices(useStore(chosenId));
   const name = useRosterBot(agentId)?.name ?? '';
   const free = lines.filter(isFree);
   const held = lines.filter(({ checkout }) => checkout?.isLocked);
@@ -75,6 +77,8 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
           sessionId,
         }),
     });
+    // What is bought later begins with the default again.
+    if (outcome === 'asked') chosenId.set(undefined);
     if (outcome === 'changed' || outcome === 'failed') noteProblem(PROBLEMS[outcome]);
     // Whoever has gone on meanwhile stays where they are.
     else if (outcome === 'asked' && isMounted()) onAsked();
@@ -100,7 +104,7 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
             label={say(text.payWith)}
             options={payments.map(({ id, label }) => ({ value: id, label }))}
             value={payment?.id}
-            onChoose={choose}
+            onChoose={chosenId.set}
           />
         )}
         <span className="tamb-cart__buttons">
