@@ -75,8 +75,8 @@ function GroupRow({ group, levels }: { group: ToolGroup; levels: ToolLevels }) {
         <KitSelect<GroupLevel>
           ariaLabel={say(text[group])}
           options={levels.groupChoices(group).map((value) => ({ value, label: say(levelNames[value]) }))}
-          value={levels.groupLevel(group)}
-          disabled={levels.lock.lock === 'pending'}
+          value={levels.isKnown ? levels.groupLevel(group) : null}
+          disabled={!levels.isKnown}
           onValueChange={(next) => next && levels.setGroup(group, next)}
         />
       </SettingLine>
@@ -108,8 +108,8 @@ function ToolRow({ tool, levels }: { tool: McpServerTool; levels: ToolLevels }) 
           value,
           label: say(value === 'auto_review' ? text.asAbove : levelNames[value]),
         }))}
-        value={levels.toolLevel(tool)}
-        disabled={levels.lock.lock === 'pending'}
+        value={levels.isKnown ? levels.toolLevel(tool) : null}
+        disabled={!levels.isKnown}
         onValueChange={(next) => next && levels.setTool(tool, next)}
       />
     </SettingLine>

@@ -30,9 +30,7 @@ function IfToolsGoUnasked({
   children,
 }: IfChangesGoUnaskedProps & { tools: readonly McpServerTool[] }) {
   const levels = useToolLevels(server, tools);
-  // It isn't known before that whether the team or a review stands in between.
-  const isKnown = levels.lock.lock !== 'pending' && levels.lock.autoReview !== 'pending';
-  return isKnown && changeNoteOf(levels, tools) === text.changesUnasked ? children : null;
+  return levels.isKnown && changeNoteOf(levels, tools) === text.changesUnasked ? children : null;
 }
 
 const noTools: CellView<ReadState<readonly McpServerTool[]>> = createCell({ status: 'empty' });

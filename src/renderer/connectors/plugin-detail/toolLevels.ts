@@ -10,7 +10,6 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import {
   applyAutoReviewLock,
-  type AutoReviewLock,
   levelsToChoose,
   needsConnectorWriteApproval,
   type ToolRecord,
@@ -22,7 +21,8 @@ export type ToolGroup = 'reads' | 'writes';
 export type GroupLevel = Exclude<ToolPermissionLevel, 'blocked'>;
 
 export interface ToolLevels {
-  lock: AutoReviewLock;
+  /** Whether it is known if the team or a review stands in between. Before that, no level can be told nor set. */
+  isKnown: boolean;
   /** Whether the user has reviews let everything pass. */
   runsEverything: boolean;
   groupLevel(group: ToolGroup): GroupLevel;
@@ -80,7 +80,7 @@ export function useToolLevels(server: McpServerSummary, tools: readonly McpServe
   const held = (tool: ToolRecord) => applyAutoReviewLock({ ...tool, needsWriteApproval }, lock);
 
   return {
-    lock,
+    isKnown: lock.lock !== 'pending' && lock.autoReview !== 'pending',
     runsEverything: lock.lock === 'free' && mode === 'run_everything' && !needsWriteApproval,
     hasGroupFailed: (group) => failed.has(group),
     hasToolFailed: (tool) => failed.has(keyOf(tool)),
