@@ -44,7 +44,8 @@ export function createWatchedResource<T>({
     mode = 'cached';
     return done;
   };
-  const bringUp = (wanted: WatchedReadMode) => void inMode(wanted, isCold() ? resource.load : resource.heal);
+  const bringUp = (wanted: WatchedReadMode) => inMode(wanted, isCold() ? resource.load : resource.heal);
+  const isUnread = () => ['loading', 'failed'].includes(get().status);
 
   const settlePolling = () => {
     const state = get();
@@ -74,8 +75,7 @@ export function createWatchedResource<T>({
       const stop = resource.snapshots.subscribe(listener);
       const isFirst = ++watchers === 1;
       if (isConnected && !isDisposed) {
-        const { status } = get();
-        if (status === 'loading' || status === 'failed') bringUp('fresh');
+        if (isUnread()) void bringUp('fresh');
         else if (revalidateOnFirstWatcher && isFirst) void inMode('fresh', resource.refresh);
       }
       settlePolling();
@@ -99,12 +99,12 @@ export function createWatchedResource<T>({
     known: resource.snapshots as CellView<ReadState<T>>,
     onSettle: resource.onSettle,
     async load() {
-      if (isConnected && !isDisposed && isCold()) await inMode('fresh', resource.load);
+      if (isConnected && !isDisposed && isUnread()) await bringUp('fresh');
     },
     connect() {
       if (isDisposed) return;
       isConnected = true;
-      if (watchers > 0) bringUp('cached');
+      if (watchers > 0) void bringUp('cached');
       settlePolling();
     },
     noteReconnect: heal,

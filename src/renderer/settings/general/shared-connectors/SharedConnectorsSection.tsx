@@ -1,11 +1,10 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import { createResource } from '../../../../foundation/resources/resource.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useSharedSpaceAllowlistUpdate } from '../../../connectors/useConnectors.ts';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
-import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -20,14 +19,7 @@ const sharedRead = { name: 'shared-connectors', copy: text.unread };
 export function SharedConnectorsSection() {
   const say = useTranslate();
   const { mcp, desktop } = useClient();
-  const known = shownValue(useStore(mcp.knownServers))?.servers;
-  const [servers, setServers] = useState(known ?? []);
-  if (known && known !== servers) setServers(known);
-  // Some changes, such as that of Auto-review, drop the list. Until the next one is there, the last one stays.
-  const isKnown = known !== undefined;
-  useEffect(() => {
-    if (!isKnown) reportOutcome('shared-connectors', mcp.loadServers());
-  }, [mcp, isKnown]);
+  const servers = shownValue(useStore(mcp.serverSnapshots))?.servers ?? [];
   const { update, isPending, failure } = useSharedSpaceAllowlistUpdate();
   const shared = useMemo(
     () =>
