@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import type { AlertRequest } from '../../client/notices/alert.ts';
@@ -87,13 +88,15 @@ async function readCarried(client: Client, bot: ShareResourcesCard['bot']): Prom
   return lists.some(({ snapshots, rows }) => snapshots.get().status === 'failed' || rows().length > 0);
 }
 
+const isForOrganization = ({ entries }: AgentAccess) =>
+  entries.some(({ principal }) => principal.kind === 'organization');
+
 /** Publishing a Bot lets its whole team in, unless its owner has chosen others in place of the team. */
-export async function publishAlertOf(
-  { botAccess }: Pick<Client, 'botAccess'>,
+export function publishAlertOf(
+  access: AgentAccess | undefined,
   ...[about, names, say]: Parameters<typeof resourcesAlertOf>
-): Promise<AlertRequest> {
-  const access = await botAccess.commandsFor(about.bot.serverId).loaded();
-  if (access?.entries.some(({ principal }) => principal.kind === 'organization')) {
+): AlertRequest {
+  if (access && isForOrganization(access)) {
     const organization = organizationOf(access) ?? { name: null, iconSrc: null };
     const audience = { kind: 'organization', organization } as const;
     return resourcesAlertOf({ ...about, audience }, { ...names, audience: organization.name ?? '' }, say);
@@ -104,7 +107,7 @@ export async function publishAlertOf(
     : { ...alert, title: say(text.title, names), description: say(text.listDescription) };
 }
 
-/** Before a Bot is published, shows what its team gets with it, if anything. */
+/** Before a Bot is published, shows what its team gets with it, if anything, and says when a whole organization does. */
 export function usePublishInterruption(botId: string): Question {
   const say = useTranslate();
   const client = useClient();
@@ -114,13 +117,15 @@ export function usePublishInterruption(botId: string): Question {
     if (!agent) return true;
     const account = client.accountScope();
     const bot = resourcesBotOf(agent);
-    const carriesSomething = await readCarried(client, bot);
+    const [carriesSomething, access] = await Promise.all([
+      readCarried(client, bot),
+      client.botAccess.commandsFor(bot.serverId).loaded(),
+    ]);
     if (account.aborted) return false;
-    if (!carriesSomething) return true;
+    if (!carriesSomething && access && !isForOrganization(access)) return true;
     const audience = { kind: 'team', iconSrc: null } as const;
     const names = { bot: agent.name.trim() || say(text.thisBot), audience: teamName };
-    const alert = await publishAlertOf(client, { bot, audience }, names, say);
-    return !account.aborted && client.alert.alertWhenFree(alert);
+    return client.alert.alertWhenFree(publishAlertOf(access, { bot, audience }, names, say));
   };
 }
 
@@ -150,7 +155,7 @@ export function useShareInterruption(
       const about = { bot, audience };
       const alert =
         change.kind === 'create-link'
-          ? await publishAlertOf(client, about, names, say)
+          ? publishAlertOf(await client.botAccess.commandsFor(bot.serverId).loaded(), about, names, say)
           : resourcesAlertOf(about, names, say);
       setWaitingCount((count) => count - 1);
       // Whoever is on the list of an unpublished Bot gets in together with the person who is added.

@@ -10,7 +10,7 @@ import type { SlackShareView } from '../../client/sharing/slackSharing.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost, type TestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
-import { useShareInterruption } from './interruption.ts';
+import { usePublishInterruption, useShareInterruption } from './interruption.ts';
 import { BotShareInvites } from './personal-access/BotShareInvites.tsx';
 import { SlackDrawer } from './team-access/SlackDrawer.tsx';
 
@@ -119,6 +119,29 @@ test('who adds one person to an unpublished Bot is told that the others on its l
     title: 'Share this Bot with Ines?',
     description: expect.stringContaining('people on its list'),
   });
+});
+
+test.each([
+  ['the team', [], undefined],
+  ['the organization', [{ principal: { kind: 'organization' } }], 'Share ada with Harbour Group?'],
+])('a Bot that carries nothing is published to %s', async (_, entries, question) => {
+  const published = vi.fn();
+  const Publish = () => {
+    const ask = usePublishInterruption('bot-of-ada');
+    return <button onClick={() => void ask().then(published)}>Publish</button>;
+  };
+  const crossTier = { organization: { name: 'Harbour Group', iconPhoto: null }, teams: [] };
+  const page = await open(<Publish />, {
+    getOrvoBotAgentAccess: () => ({ entries, teamRowOn: true, crossTier }),
+    listOrvoBotAgentFiles: () => ({ files: [] }),
+    listOrvoBotSecrets: () => [],
+    listTeamBotVaultLogins: () => [],
+    getOrvoBotAgentPlugins: () => ({ plugins: [] }),
+  });
+  await vi.waitUntil(() => page.client.roster.agentNow('bot-of-ada'));
+  await page.press('Publish');
+  await vi.waitUntil(() => published.mock.calls.length > 0 || page.client.alert.shown.get());
+  expect(page.client.alert.shown.get()?.request.title).toBe(question);
 });
 
 const channelOf = (name: string): SlackChannel => ({

@@ -2,8 +2,6 @@ import { describe, expect, test } from 'vitest';
 import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
 import { DAY_MS, HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
-import type { Client } from '../../client/client.ts';
-import type { AccessCommands } from '../../client/sharing/accessWrites.ts';
 import { type AgentRow, blankRow, SERVER_HARNESS } from '../../client/roster/agentRow.ts';
 import type { BotShareDetails, ShareChange, ShareMember } from '../../client/sharing/vocabulary.ts';
 import { translate as say } from '../../platform/messages/activeCatalog.ts';
@@ -170,12 +168,10 @@ describe('the interruption', () => {
     ['nobody is on its list', { teamRowOn: false, entries: [] }, 'Everyone on Studio'],
     ['only others are on its list', { teamRowOn: false, entries: [rhysRow] }, 'Only people on its list'],
     ['its list couldn’t be read', undefined, 'Everyone on Studio'],
-  ])('publishing asks about those who get the Bot: %s', async (_, list, asked) => {
+  ])('publishing asks about those who get the Bot: %s', (_, list, asked) => {
     const access = list && ({ creatorUserId: 1, ...list } as AgentAccess);
-    const commandsFor = () => ({ loaded: async () => access }) as AccessCommands;
-    const client = { botAccess: { commandsFor } as unknown as Client['botAccess'] };
     const about = { bot: { id: 'a', serverId: 'a' }, audience: { kind: 'team', iconSrc: null } } as const;
-    const alert = await publishAlertOf(client, about, { bot: 'Wren', audience: 'Studio' }, say);
+    const alert = publishAlertOf(access, about, { bot: 'Wren', audience: 'Studio' }, say);
     expect(alert.description).toContain(asked);
   });
 
