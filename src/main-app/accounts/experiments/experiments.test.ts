@@ -124,6 +124,11 @@ test('the next account isn’t taken for the last one', async () => {
     ['experiment', adaId],
     ['hydrated', bobId],
   ]);
+
+  // Hers are known already, but for those that do harm when they are old.
+  service.noteAuthStatus(signedIn(adaId));
+  expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(true);
+  expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
 });
 
 test('an answer for an account that has left again changes nothing for the one that is back', async () => {

@@ -63,6 +63,12 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
   dispose(): Promise<void>;
 }
 
+interface Hydrated {
+  config: string;
+  userId: string | null;
+  client: EvaluationClient;
+}
+
 const POLL_MS = { development: 60_000, packaged: 10 * 60_000 };
 const READY_TIMEOUT_MS = 10_000;
 
@@ -76,7 +82,9 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   const flagOverrides = createFlagOverrides(registry.FLAGS, { files, isAllowed: isDevBuild, log });
   const experimentOverrides = createExperimentOverrides((name) => isKeyOf(registry.EXPERIMENTS, name));
 
-  let hydrated: { config: string; userId: string | null; client: EvaluationClient } | null = null;
+  let hydrated: Hydrated | null = null;
+  /** What was last decided in this run for each account, so that nobody who comes back waits for it. */
+  const decided = new Map<string | null, Hydrated>();
   let savedConfig: string | null = null;
   let saving = Promise.resolve();
   let isLive = false;
@@ -148,6 +156,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     fetch: (signal) => fetchExperimentsBootstrap(access, { signal, log }),
     apply(config) {
       hydrate(config);
+      if (hydrated) decided.set(hydrated.userId, hydrated);
       isLive = true;
       answeredAt = clock.monotonicNow();
       saveWhenNew();
@@ -201,6 +210,10 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       const isChanged = account.slot !== authId;
       const isAnswered = isLive && hydrated?.userId === authId;
       account = { slot: authId, isVeltamordUser };
+      if (isChanged && !isAnswered) {
+        hydrated = decided.get(authId) ?? hydrated;
+        isLive = false;
+      }
       recompute();
       // What is being asked for the last account mustn't replace what is known of this one.
       if (isChanged && (!isAnswered || bootstraps.inFlight())) bootstraps.restart();
