@@ -61,7 +61,10 @@ export const SERVER_FIELDS = [
 
 /** Until the server answers, the last run's copy says who has its Bot and what that may do, which the box doesn't know. */
 export const withSavedFacts = (box: AgentRow, saved: AgentRow): AgentRow =>
-  changeRow(withVisibility(box, saved), fieldsOf(saved, [...VIEWER_FIELDS, 'botAutoReview']));
+  changeRow(
+    withVisibility(box, saved),
+    fieldsOf(saved, [...VIEWER_FIELDS, 'botAutoReview', 'draftingDisabled']),
+  );
 
 /** The server says who a Bot is; the box's row adds what happened in its conversation. */
 export function mergeServerIntoBoxRow(box: AgentRow, server: AgentRow): AgentRow {

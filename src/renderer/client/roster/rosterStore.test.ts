@@ -162,6 +162,8 @@ test('a server read that a change has overtaken is dropped; jittered team reads 
 test('the saved roster paints first, stays in place, and gives way source by source', async () => {
   const restricted = {
     botAutoReview: { approvalMode: 'read-only' },
+    draftingDisabled: true,
+    sharedWithOthers: true,
     viewerAllowedActions: ['share_in_place'],
   };
   const first = createTestRoster(createManualClock());

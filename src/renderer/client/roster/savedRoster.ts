@@ -42,7 +42,7 @@ const copyWithoutLiveFacts = (row: AgentRow): Partial<AgentRow> => ({
   ...fieldsOf(row, ['visibility', 'teamId', 'published', 'isAccessGrantsOnly', 'isAccessOwnerOnly']),
   ...fieldsOf(row, ['viewerIsOwner', 'viewerSessionId', 'viewerCanManage', 'viewerAllowedActions']),
   ...fieldsOf(row, ['automationPolicy', 'botAutoReview', 'isTeamDefault', 'ownerDisplayName']),
-  ...fieldsOf(row, ['isMessagingGroupBot', 'awaitingSessionIds']),
+  ...fieldsOf(row, ['draftingDisabled', 'sharedWithOthers', 'isMessagingGroupBot', 'awaitingSessionIds']),
   ...(row.people && { people: row.people.map(withoutPicture) }),
 });
 
