@@ -1,7 +1,6 @@
 import { useId } from 'react';
 import { useAction } from '../client/actions/useAction.ts';
 import { useShowToast } from '../client/notices/Toasts.tsx';
-import { type AgentRow, isServerHosted } from '../client/roster/agentRow.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
@@ -13,14 +12,12 @@ import './settingsRows.css';
 
 type ApprovalMode = 'default' | 'read-only';
 
-/** The backend may leave out what was never set. It has no such setting for groups, and for Bots in the box. */
-function approvalModeOf(bot: AgentRow | undefined): ApprovalMode | undefined {
-  const isOwn = bot !== undefined && isServerHosted(bot) && !bot.isGroup && bot.viewerIsOwner !== false;
-  return bot?.botAutoReview?.approvalMode ?? (isOwn ? 'default' : undefined);
-}
-
+/** Nothing until the server has said it. Groups and Bots in the box have no such setting. */
 const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
-  useStoreSelector(useClient().roster.snapshots, ({ agentsById }) => approvalModeOf(agentsById.get(agentId)));
+  useStoreSelector(
+    useClient().roster.snapshots,
+    ({ agentsById }) => agentsById.get(agentId)?.botAutoReview?.approvalMode,
+  );
 
 function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
   const say = useTranslate();

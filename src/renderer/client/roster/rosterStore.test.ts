@@ -195,7 +195,8 @@ test('the saved roster paints first, stays in place, and gives way source by sou
   expect(roster.agentNow('s')).toMatchObject(restricted);
   await listServer([serverBot('s')]);
   expect([ids(), roster.snapshots.get().isShowingRestoredRoster]).toEqual([['s', 'b'], false]);
-  expect(roster.agentNow('s')?.lastEntry).toEqual(lastEntry);
+  const neverSet = { botAutoReview: { approvalMode: 'default' }, draftingDisabled: false };
+  expect(roster.agentNow('s')).toMatchObject({ lastEntry, ...neverSet });
 });
 
 test("another team doesn't show the Bots of the one before", async () => {

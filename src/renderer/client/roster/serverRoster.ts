@@ -46,6 +46,10 @@ export interface ServerRosterDeps {
 
 const READ = 'serverRoster';
 
+/** The backend may leave out what was never set. Groups have no such settings. */
+const withSettings = (row: AgentRow): AgentRow =>
+  row.isGroup ? row : { botAutoReview: { approvalMode: 'default' }, draftingDisabled: false, ...row };
+
 export function createServerRosterReader(deps: ServerRosterDeps): ServerRosterReader {
   const { desktop, clock, fallbackOf, onChange } = deps;
   const rereads = createRereadTracker(clock);
@@ -69,7 +73,7 @@ export function createServerRosterReader(deps: ServerRosterDeps): ServerRosterRe
       return changed();
     }
     const hosted = parseAgentRows(reply.agents).filter(isServerHosted);
-    const rows = indexRows(hosted.map((row) => withFallback(row, fallbackOf(row.id))));
+    const rows = indexRows(hosted.map((row) => withSettings(withFallback(row, fallbackOf(row.id)))));
     listing = { kind: 'listed', rows, boxAgentCount: reply.boxAgentCount };
     changed(rows);
   };
