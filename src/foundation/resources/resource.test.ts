@@ -74,7 +74,7 @@ test('what starts later wins over a read in flight', async () => {
 });
 
 test('an expected failure is shown over the last value, and heals', async () => {
-  const { resource, reads, end } = createSource<string>({ unavailableCodes: ['source/absent'] });
+  const { resource, reads, end, clock } = createSource<string>({ unavailableCodes: ['source/absent'] });
   resource.ingest('a');
   void resource.refresh();
   const error = refusal('source/refused');
@@ -82,12 +82,15 @@ test('an expected failure is shown over the last value, and heals', async () => 
   expect(resource.snapshots.get()).toEqual({ status: 'failed', failure: error.failure, previous: 'a' });
   await resource.load();
   expect(reads).toHaveLength(1);
+  await clock.advance(5_000);
+  void resource.load();
+  await end(1, error);
 
   void resource.heal();
-  await end(1, refusal('source/absent'));
+  await end(2, refusal('source/absent'));
   expect(resource.snapshots.get()).toEqual({ status: 'unavailable', reason: 'source/absent' });
   void resource.heal();
-  await end(2, null);
+  await end(3, null);
   expect(resource.snapshots.get()).toEqual({ status: 'empty' });
 });
 

@@ -8,6 +8,9 @@ import type { PromiseView } from './promiseView.ts';
 import { createReadEngine, type ReadMode } from './readEngine.ts';
 import { type ReadState, shownValue } from './readState.ts';
 
+/** A view that comes and goes mustn't ask each time for what couldn't be read. One that is opened later does. */
+const FAILURE_HOLDS_MS = 5_000;
+
 export interface ReadObserver {
   noteSuccess(): void;
   noteFailure(failure: ClientFailure): void;
@@ -20,7 +23,7 @@ export interface ResourceOptions<T> extends CellOptions {
   commit?: CommitMode;
   /** Failures with these codes mean that the thing cannot be had here. */
   unavailableCodes?: readonly string[];
-  /** How long `load` takes what was read for granted: for good, unless given. */
+  /** How long `load` takes what was read for granted: for good, unless given. A failure never holds longer than 5 s. */
   freshMs?: number;
   /** A value stays on show while it is read again, and stays the same when the test says so. */
   quietRevalidation?: { isSameValue(previous: T, next: T): boolean };
@@ -126,7 +129,8 @@ export function createResource<T>(options: ResourceOptions<T>): Resource<T> {
     install(value);
   };
 
-  const isStale = () => isExpired || clock.monotonicNow() - settledAt >= freshMs;
+  const holdsMs = () => (cell.get().status === 'failed' ? Math.min(freshMs, FAILURE_HOLDS_MS) : freshMs);
+  const isStale = () => isExpired || clock.monotonicNow() - settledAt >= holdsMs();
   const rereadMode = (): ReadMode => (quietRevalidation && cell.get().status === 'ready' ? 'quiet' : 'loud');
 
   const load = async () => {
