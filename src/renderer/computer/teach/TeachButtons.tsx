@@ -16,12 +16,13 @@ export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinis
   const { isRecording, command } = teaching;
   const say = useTranslate();
   const stepOf = (step: 'start' | 'finish' | 'discard', after?: () => void) => ({
-    pending: command.isPending,
+    isPending: command.pendingArgs?.[0] === step,
+    disabled: command.isPending || (step === 'start' && !canStart),
     onClick: () => void command.attempt(step).then((hasWorked) => hasWorked && after?.()),
   });
   if (!isRecording)
     return (
-      <Button variant="ghost" leadingIcon="video-camera" disabled={!canStart} {...stepOf('start', onStarted)}>
+      <Button variant="ghost" leadingIcon="video-camera" {...stepOf('start', onStarted)}>
         {say(text.teach)}
       </Button>
     );

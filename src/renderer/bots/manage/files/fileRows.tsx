@@ -12,7 +12,7 @@ import { ProgressRing } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import { fileMetaOf } from './fileMeta.ts';
 import { text } from './messages.ts';
 
-const ROW_BUTTON = { variant: 'ghost', shape: 'circle', size: 'md' } as const;
+const ROW_BUTTON = { variant: 'ghost', rounded: true, size: 'md' } as const;
 
 export function KindIcon({ name }: { name: string }) {
   const kind = fileKindOf(name);
