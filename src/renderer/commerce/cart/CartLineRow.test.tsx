@@ -37,6 +37,7 @@ test.each([
           key={title}
           agentId="a"
           line={lineOf(title)}
+          isHeld={false}
           ask={null}
           onSetQuantity={(quantity) => setQuantity(title, quantity)}
         />

@@ -15,6 +15,8 @@ import { useLineDetails } from './useLineDetails.tsx';
 interface CartLineRowProps {
   agentId: string;
   line: CartLine;
+  /** While it is being bought, its number stays. */
+  isHeld: boolean;
   ask: CardAsk | null;
   onSetQuantity(quantity: number): void;
 }
@@ -29,7 +31,7 @@ function leave(row: HTMLElement): void {
   (rows[at + 1] ?? rows[at - 1])?.focus();
 }
 
-export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowProps) {
+export function CartLineRow({ agentId, line, isHeld, ask, onSetQuantity }: CartLineRowProps) {
   const { say, locale } = useTexts();
   const { item, quantity, isSoldOut, checkout } = line;
   const { title, imageUrl, variantLabel, priceAmountCents, priceCurrency } = item;
@@ -89,7 +91,7 @@ export function CartLineRow({ agentId, line, ask, onSetQuantity }: CartLineRowPr
           <QuantityStepper
             quantity={quantity}
             max={CART_QUANTITY_MAX}
-            isDisabled={checkout?.isLocked === true}
+            isDisabled={isHeld}
             labels={{
               group: say(text.quantityOf, { title }),
               remove: say(text.remove),

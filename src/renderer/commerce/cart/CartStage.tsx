@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useAskAgentFor, useAsCardAsk } from '../../chat/cards/actions/useAskAgent.ts';
 import { StoreName } from '../../chat/cards/products/ProductParts.tsx';
 import { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
@@ -22,6 +23,8 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
   const ask = useAskAgentFor(agentId, true);
   const cardAsk = useAsCardAsk(ask);
   const { lines, read } = cart;
+  /** The Bot buys what stood here at the press. */
+  const [isStarting, setStarting] = useState(false);
   const hasFailed = read?.status === 'failed';
   const retry = <Button onClick={() => cart.reload()}>{say(text.tryAgain)}</Button>;
   const leave = () => {
@@ -56,6 +59,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
                     <CartLineRow
                       key={cartItemKeyOf(line.item)}
                       {...{ agentId, line }}
+                      isHeld={isStarting || line.checkout?.isLocked === true}
                       ask={
                         cardAsk &&
                         ((...request) => {
@@ -70,7 +74,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
               </section>
             ))}
           </div>
-          <CheckoutFooter {...{ agentId, cart, lines }} onAsked={leave} />
+          <CheckoutFooter {...{ agentId, cart, lines }} onStarting={setStarting} onAsked={leave} />
         </div>
       ) : (
         <div className="tamb-cart__notice">

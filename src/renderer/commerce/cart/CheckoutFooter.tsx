@@ -39,10 +39,12 @@ interface CheckoutFooterProps {
   agentId: string;
   cart: ReturnType<typeof useAgentCart>;
   lines: readonly CartLine[];
+  /** From the press until the Bot has been asked, which a slow service takes seconds for. */
+  onStarting(isStarting: boolean): void;
   onAsked(): void;
 }
 
-export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooterProps) {
+export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: CheckoutFooterProps) {
   const say = useTranslate();
   const chosenId = useLastingCell<string | undefined>(`cart-payment:${agentId}`, undefined);
   const { payments, payment, addresses, isLoading } = useCheckoutChoices(useStore(chosenId));
@@ -66,6 +68,7 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
   const checkout = useAction(async (options: CheckoutOptions) => {
     noteProblem(null);
     const shownText = say(text.askCheckout, { count: cartCountOf(free) });
+    onStarting(true);
     const outcome = await startCheckout({
       hold: (id) => cart.startCheckout(free, { id, sessionId }),
       free: cart.cancelCheckout,
@@ -76,7 +79,7 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
           shownText,
           sessionId,
         }),
-    });
+    }).finally(() => onStarting(false));
     // What is bought later begins with the default again.
     if (outcome === 'asked') chosenId.set(undefined);
     if (outcome === 'changed' || outcome === 'failed') noteProblem(PROBLEMS[outcome]);
@@ -94,6 +97,7 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
             label={say(text.deliverTo)}
             options={addresses.map(({ id, title }) => ({ value: id, label: title }))}
             value={address?.id}
+            disabled={checkout.isPending}
             onChoose={(id) =>
               cart.pickDelivery(id === ASK_ME ? { kind: 'ask' } : { kind: 'saved', addressId: id })
             }
@@ -104,6 +108,7 @@ export function CheckoutFooter({ agentId, cart, lines, onAsked }: CheckoutFooter
             label={say(text.payWith)}
             options={payments.map(({ id, label }) => ({ value: id, label }))}
             value={payment?.id}
+            disabled={checkout.isPending}
             onChoose={chosenId.set}
           />
         )}
@@ -151,10 +156,11 @@ interface ChoiceProps {
   label: string;
   options: readonly { value: string; label: string }[];
   value: string | undefined;
+  disabled: boolean;
   onChoose(value: string): void;
 }
 
-function Choice({ label, options, value = ASK_ME, onChoose }: ChoiceProps) {
+function Choice({ label, options, value = ASK_ME, disabled, onChoose }: ChoiceProps) {
   const say = useTranslate();
   return (
     <span className="tamb-cart__choice">
@@ -165,6 +171,7 @@ function Choice({ label, options, value = ASK_ME, onChoose }: ChoiceProps) {
         ariaLabel={label}
         options={[{ value: ASK_ME, label: say(text.askMe) }, ...options]}
         value={value}
+        disabled={disabled}
         onValueChange={(next) => onChoose(next ?? ASK_ME)}
       />
     </span>
