@@ -23,7 +23,8 @@ export type ShownMedia =
 interface BrokenMedia {
   media: ReadyMedia;
   generation: number;
-  isUnreadable: boolean;
+  /** Left out until its address has answered: nobody is to try again what can only be downloaded. */
+  isUnreadable?: boolean;
 }
 
 /** An element doesn't tell a file that it can't read from one that didn't come. */
@@ -32,7 +33,8 @@ async function areBytesThere(src: string): Promise<boolean> {
   // The page may read no other address.
   if (!src.startsWith('https:')) return false;
   try {
-    const { ok, body } = await fetch(src, { headers: { range: 'bytes=0-0' } });
+    const signal = AbortSignal.timeout(10_000);
+    const { ok, body } = await fetch(src, { headers: { range: 'bytes=0-0' }, signal });
     await body?.cancel();
     return ok;
   } catch {
@@ -61,6 +63,7 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
   const standIn = isReadyImage(preview) ? preview : (tile?.media ?? placeholder);
   if (resolved === null) return { phase: 'loading', standIn };
   const failure = broken?.media === resolved && broken.generation === generation ? broken : null;
+  if (failure && failure.isUnreadable === undefined) return { phase: 'loading', standIn };
   if (resolved.status !== 'ready' || failure) {
     const staleSrc = resolved.status === 'ready' ? resolved.src : undefined;
     const isUnreadable = failure?.isUnreadable ?? false;
@@ -77,10 +80,11 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
     standIn,
     onError() {
       if (retryOnce({ source, failedSrc: resolved.src, rendition })) return;
-      setBroken({ media: resolved, generation, isUnreadable: false });
-      void areBytesThere(resolved.src).then((isUnreadable) => {
-        if (isUnreadable) setBroken({ media: resolved, generation, isUnreadable });
-      });
+      const failed = { media: resolved, generation };
+      setBroken(failed);
+      void areBytesThere(resolved.src).then((isUnreadable) =>
+        setBroken((newest) => (newest === failed ? { ...failed, isUnreadable } : newest)),
+      );
     },
   };
 }
