@@ -54,6 +54,14 @@ export function usePendingJump(
     jump: null,
   });
   useEffect(() => {
+    // Whoever writes by now has gone on, and would be torn away from it.
+    const drop = () => {
+      pending.current.jump = null;
+    };
+    document.addEventListener('input', drop);
+    return () => document.removeEventListener('input', drop);
+  }, []);
+  useEffect(() => {
     if (pending.current.request !== request) {
       const isNew = request !== null && !begun.has(request);
       pending.current = { request, jump: isNew ? { ...request, pagesRequested: 0 } : null };
