@@ -3,6 +3,7 @@ import type { Client } from '../../client/client.ts';
 import { type ComposerDraft, hasContent, joinDrafts } from '../../client/send/drafts/composerDraft.ts';
 import { NEW_CHAT_SLOT_KEY } from '../../client/send/drafts/slotKeys.ts';
 import { sendPromptWithEffects } from '../../client/send/sendPrompt.ts';
+import { mainSessionId } from '../../client/transcript/viewedSession.ts';
 import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
@@ -117,6 +118,7 @@ async function deliver(
       ...draft,
       ...trimPrompt(draft),
       agentId,
+      sessionId: mainSessionId(client, agentId),
       expectedAccountSlot: accountSlot,
       ...(held && {
         writtenIn: { slotKey: NEW_CHAT_SLOT_KEY, draftId: held.draftId, contentId: held.contentId },

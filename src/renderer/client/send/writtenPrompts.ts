@@ -23,6 +23,8 @@ export interface WrittenNews {
 export interface WrittenPrompt extends WrittenNews {
   /** The same for each attempt to store it, so that it goes out once. */
   nonce: string;
+  /** The user's own, with a teammate's Bot. */
+  sessionId?: string | undefined;
   attachments: readonly DraftAttachment[];
   writtenAtMs: number;
 }

@@ -24,6 +24,12 @@ export const agentSessionIdOf = (
   agent: Partial<Pick<ViewedSessionInputs, 'viewerIsOwner' | 'viewerSessionId'>> | undefined,
 ): string => (agent?.viewerIsOwner === false ? normalizeSessionId(agent.viewerSessionId) : '');
 
+/** Where a prompt belongs that comes from outside of the conversation. Without it, a teammate's Bot would take it for its owner's. */
+export const mainSessionId = (
+  { experiments, roster }: Pick<AddressedSessionDeps, 'experiments' | 'roster'>,
+  agentId: string,
+): string => (experiments.isGateOn(MULTIPLAYER_GATE) ? agentSessionIdOf(roster.agentNow(agentId)) : '');
+
 export interface AddressedSessionDeps {
   experiments: { isGateOn(gate: string): boolean };
   roster: { agentNow(id: string): SessionFacts | undefined };

@@ -7,6 +7,7 @@ import { createClientPersistence } from '../../client/persistence/persistenceSto
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
 import { takeUpWithEffects } from '../../client/send/sendPrompt.ts';
 import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
+import { mainSessionId } from '../../client/transcript/viewedSession.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { looksKeyOf, motionOf, mountableBotsOf } from './mountableBots.ts';
@@ -22,7 +23,7 @@ export function followDesktopMount(client: Client): void {
   /** From here on it is as safe as what is typed in this window. Under its name it goes out once, however often it comes. */
   const take = async ({ id, ...prompt }: SubmittedPrompt) => {
     try {
-      await write({ ...prompt, nonce: id });
+      await write({ ...prompt, nonce: id, sessionId: mainSessionId(client, prompt.agentId) });
     } catch (error) {
       captureError(error, { area: 'desktop-mount', level: 'warning' });
       return desktop.settleSubmittedPrompt({ id, end: 'failed' });
@@ -49,19 +50,20 @@ export function followDesktopMount(client: Client): void {
     );
   };
 
-  let talking: { agentId: string; stop(): void } | null = null;
+  let talking: { agentId: string; sessionId: string; stop(): void } | null = null;
   const followTalk = () => {
     const { isAvailable, agentId, sinceMs } = mountedBot.get();
     const wanted = isAvailable ? agentId : null;
-    if (wanted === (talking?.agentId ?? null)) return;
+    const sessionId = wanted === null ? '' : mainSessionId(client, wanted);
+    if (wanted === (talking?.agentId ?? null) && sessionId === (talking?.sessionId ?? '')) return;
     talking?.stop();
     talking = null;
     if (wanted === null) return;
-    const snapshots = transcript.snapshotsFor(wanted);
+    const snapshots = transcript.snapshotsFor(wanted, { sessionId });
     const readRow = () => roster.snapshots.get().agentsById.get(wanted);
     const readAwaited = () => {
       const row = readRow();
-      const wait = row && isAwaitingIn(row, '') ? row.awaitingUserResponse : null;
+      const wait = row && isAwaitingIn(row, sessionId) ? row.awaitingUserResponse : null;
       return wait && approvalReasonText(wait, texts.get());
     };
     let awaited = readAwaited();
@@ -87,12 +89,12 @@ export function followDesktopMount(client: Client): void {
         follow({ motion: readMotion(), ...(awaited !== before && { messages: readMessages() }) });
       }),
     ];
-    talking = { agentId: wanted, stop: () => stops.forEach((stop) => stop()) };
+    talking = { agentId: wanted, sessionId, stop: () => stops.forEach((stop) => stop()) };
     share();
   };
 
   for (const store of [roster.snapshots, accountSlot, mountedBot]) store.subscribe(shareBots);
-  mountedBot.subscribe(followTalk);
+  for (const store of [mountedBot, roster.snapshots]) store.subscribe(followTalk);
   desktop.subscribe({
     'prompt-submitted': (prompt) => reportOutcome('desktop-mount', take(prompt)),
     'desktop-mount-changed': (mount) => mountedBot.set(mount),

@@ -133,6 +133,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
       await write({
         accountSlot: to.accountSlot,
         agentId: to.id,
+        sessionId: to.sessionId,
         prompt: written,
         attachments,
         nonce: await keep({ prompt: standing, attachments }),

@@ -9,6 +9,7 @@ import { type AgentRow, isServerHosted } from '../../client/roster/agentRow.ts';
 import { pickPersonalBotTarget } from '../../client/roster/personalBot.ts';
 import { takeUpWithEffects } from '../../client/send/sendPrompt.ts';
 import { shareWrittenPrompts } from '../../client/send/writtenPrompts.ts';
+import { mainSessionId } from '../../client/transcript/viewedSession.ts';
 import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { type MainBot, openMainBotSlice } from './mainBot.ts';
@@ -58,6 +59,7 @@ export function followQuickChat(client: Client): void {
         withoutAbsent({
           accountSlot: slot,
           id: bot.id,
+          sessionId: mainSessionId(client, bot.id) || undefined,
           name: bot.name,
           avatarShape: bot.avatarShape,
           avatarColor: bot.avatarColor,

@@ -11,6 +11,8 @@ const mainBot = rpcObject({
   /** Whose Bot it is. */
   accountSlot: nonEmptyText,
   id: nonEmptyText,
+  /** The user's own conversation with a teammate's Bot. */
+  sessionId: rpcOptional(text),
   name: text,
   avatarShape: rpcOptional(text),
   avatarColor: rpcOptional(text),
