@@ -24,10 +24,12 @@ export interface ChatDockProps {
   inputDockRef: Ref<HTMLElement>;
   isReadOnlyExchange: boolean;
   isDragOver: boolean;
+  /** Older messages, for the one that the user has asked for. */
+  isSearching: boolean;
 }
 
 /** The composer, and above it what the user has to know before writing on. */
-export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
+export function ChatDock({ chat, sends, isDragOver, isSearching, ...dock }: ChatDockProps) {
   const say = useTranslate();
   const client = useClient();
   const { agent, name, sessionId } = chat;
@@ -57,7 +59,7 @@ export function ChatDock({ chat, sends, isDragOver, ...dock }: ChatDockProps) {
           onSend={actions.sendPrompt}
           focusPrompt={focusPrompt}
         />
-        <ConnectionNotice chat={chat} />
+        <ConnectionNotice {...{ chat, isSearching }} />
         <SendRefusalNotice sends={sends} title={say(text.refused, { name })} />
       </div>
       {(hasCall || hasEndedCall) && !isBesideThread && <CallPopover focusPrompt={focusPrompt} />}

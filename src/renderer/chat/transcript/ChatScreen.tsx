@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo, use, useEffect, useId, useMemo, useRef } from 'react';
+import { type KeyboardEvent, memo, use, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { isShownIn } from '../../client/library/pageStage.ts';
@@ -71,6 +71,7 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
   const { meter, chatRef, dockRef } = useChatInsets();
   const [exchange, openExchange] = useOpenExchange(agentId, sessionId);
   const [jumpRequest, jumpTo] = useJumpRequests();
+  const [isSearching, setSearching] = useState(false);
   const find = useFindRequest(JSON.stringify([agentId, sessionId, exchange?.peerId]), chatRef);
   const sends = useComposerSends({ id: agentId, name, sessionId });
   const interactions = useChatInteractions(chat, { plane, sendActions: sends.actions, jumpTo, openExchange });
@@ -134,7 +135,7 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
               <AgentExchangePlane chat={chat} peerId={exchange.peerId} planeRef={plane} />
             ) : (
               <TranscriptInteractionsProvider interactions={interactions}>
-                <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} />
+                <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} onSearching={setSearching} />
               </TranscriptInteractionsProvider>
             )}
           </ChatContentSurface>
@@ -146,7 +147,7 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
         <>
           <ShownTranscriptContext value={interactions}>
             <ChatDock
-              {...{ chat, sends, isDragOver }}
+              {...{ chat, sends, isDragOver, isSearching }}
               inputDockRef={dockRef}
               isReadOnlyExchange={exchange !== null}
             />

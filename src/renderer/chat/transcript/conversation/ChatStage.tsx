@@ -18,10 +18,12 @@ export interface ChatStageProps {
   planeRef: RefObject<PlaneHandle | null>;
   jumpRequest: JumpRequest | null;
   jumpTo: (target: JumpTarget) => void;
+  onSearching: (isSearching: boolean) => void;
 }
 
 /** The only part of the screen that follows the entries. It outlasts a switch of chats, to bridge it without a blank. */
-export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, jumpTo }: ChatStageProps) {
+export const ChatStage = memo(function ChatStage(props: ChatStageProps) {
+  const { chat, planeRef, jumpRequest, jumpTo, onSearching } = props;
   const address = { agentId: chat.agent.id, sessionId: chat.sessionId };
   const planeKey = planeKeyOf({ surface: 'chat', ...address });
   const snapshots = useClient().transcript.snapshotsFor(address.agentId, address);
@@ -46,7 +48,7 @@ export const ChatStage = memo(function ChatStage({ chat, planeRef, jumpRequest, 
   });
   useHeldBodyWarmup(loaded.entries, !isLaidOut);
   useSilenceOnLeave(address.agentId, address.sessionId);
-  usePendingJump(jumpRequest, address.agentId, snapshot, isLaidOut ? planeRef : null);
+  usePendingJump(jumpRequest, address.agentId, snapshot, isLaidOut ? planeRef : null, onSearching);
 
   return (
     <>

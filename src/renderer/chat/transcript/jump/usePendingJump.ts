@@ -45,6 +45,8 @@ export function usePendingJump(
   snapshot: TranscriptSnapshot,
   /** Null until its first layout is done. */
   plane: RefObject<PlaneHandle | null> | null,
+  /** Hears whether older pages are searched for the target. */
+  onSearching: (isSearching: boolean) => void,
 ): void {
   const say = useTranslate();
   const showToast = useShowToast();
@@ -57,10 +59,14 @@ export function usePendingJump(
     // Whoever writes by now has gone on, and would be torn away from it.
     const drop = () => {
       pending.current.jump = null;
+      onSearching(false);
     };
     document.addEventListener('input', drop);
-    return () => document.removeEventListener('input', drop);
-  }, []);
+    return () => {
+      document.removeEventListener('input', drop);
+      onSearching(false);
+    };
+  }, [onSearching]);
   useEffect(() => {
     if (pending.current.request !== request) {
       const isNew = request !== null && !begun.has(request);
@@ -81,6 +87,8 @@ export function usePendingJump(
       window: [snapshot.installGeneration, snapshot.landedOlderPages, snapshot.discardedOlderReads].join(),
     });
     pending.current.jump = decision.kind === 'wait' ? jump : null;
+    const hasAsked = jump.pagesRequested > 0 && jump.agentId === currentAgentId;
+    onSearching(decision.kind === 'load-older' || (decision.kind === 'wait' && hasAsked));
     if (decision.kind === 'load-older') {
       pending.current.jump = decision.requested;
       reportOutcome('jump-to-entry', snapshot.loadOlder('reveal'));
@@ -93,7 +101,7 @@ export function usePendingJump(
         ),
       });
     if (decision.kind === 'reveal' && plane?.current) reveal(plane.current, jump);
-  }, [request, currentAgentId, snapshot, plane, clock, showToast, say]);
+  }, [request, currentAgentId, snapshot, plane, onSearching, clock, showToast, say]);
 }
 
 function reveal(plane: PlaneHandle, { entryId, boundaryAt }: PendingJump): void {

@@ -17,8 +17,8 @@ import { useRetry } from './useRetry.ts';
 /** Most gaps close by themselves sooner, before anyone has to know. */
 const BLIP_MS = 2000;
 
-/** Says why the conversation on screen may be behind. */
-export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
+/** Says why the conversation on screen may be behind, and that older messages are searched. */
+export function ConnectionNotice({ chat, isSearching }: { chat: ViewedChat; isSearching: boolean }) {
   const say = useTranslate();
   const retry = useRetry(chat);
   const reach = useReach(chat.agent);
@@ -31,9 +31,9 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
     ({ read, entries }) => ({ hasFailed: read.status === 'failed', hasRows: entries.length > 0 }),
   );
   const trouble = isBlip ? null : dockTroubleOf(reach, hasFailed);
-  const isCatchingUp = isHeld && reach === 'reachable';
+  const progress = isHeld && reach === 'reachable' ? text.catchingUp : isSearching && text.searching;
   // Without rows, the message in the middle of the chat tells of the failure.
-  if ((hasFailed && !hasRows) || (!trouble && !isCatchingUp)) return null;
+  if ((hasFailed && !hasRows) || (!trouble && !progress)) return null;
   return (
     <Lasting>
       {trouble ? (
@@ -50,7 +50,7 @@ export function ConnectionNotice({ chat }: { chat: ViewedChat }) {
           }
         />
       ) : (
-        <KitNotice sentiment="progress" title={say(text.catchingUp)} />
+        progress && <KitNotice sentiment="progress" title={say(progress)} />
       )}
     </Lasting>
   );

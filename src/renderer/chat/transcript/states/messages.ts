@@ -12,6 +12,7 @@ export const text = defineMessages({
   stale: 'Couldn’t look for new messages',
   staleDetail: 'You see the conversation as it last was.',
   catchingUp: 'Looking for new messages',
+  searching: 'Searching older messages…',
   tryAgain: 'Try again',
   asleep: 'Your computer is asleep',
   asleepDetail: 'Wake it to see the newest messages. Writing to {name} wakes it too.',
