@@ -84,9 +84,12 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   const shown: unknown[][] = [];
   const signal = (member: string, types: string, ...facts: unknown[]) =>
     desktop.sendSignal(path, name, member, types, facts);
+  const notYet = () => {
+    throw new Error('The service has its name, but not its object.');
+  };
   desktop.exportInterface(
     {
-      GetCapabilities: () => ['actions', 'body-markup'],
+      GetCapabilities: vi.fn(() => ['actions', 'body-markup']).mockImplementationOnce(notYet),
       Notify(...message: unknown[]) {
         const number = shown.push(message) + 6;
         // Sent before the call has its answer.

@@ -1,4 +1,5 @@
 import { createEvents } from '../../../foundation/ports/listeners.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import type { Notice, NoticeOptions, System } from '../../contract/system.ts';
 import { BUS, type BusObject, type DesktopBus } from './bus.ts';
 
@@ -12,6 +13,14 @@ const SERVICE: BusObject = { service: NAME, path: '/org/freedesktop/Notification
 
 /** The desktop's name for a click on the notice itself. */
 const CLICK = 'default';
+
+/** GNOME's service takes its name a moment before it answers. */
+const meeting = createRetryPolicy({
+  name: 'tamb-desktop-notices',
+  initialDelayMs: 500,
+  maxDelayMs: 5000,
+  maxAttempts: 5,
+});
 
 type Happening = 'click' | 'close';
 
@@ -84,7 +93,7 @@ export function createNotices(parts: NoticesParts): DesktopNotices {
       bus.onSignal(SERVICE, 'NotificationClosed', (number: number) => hear(number, 'close'));
       // In a session that has just begun, the app can be there before whoever shows notices.
       bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
-        if (name === NAME && owner) meet().catch(() => {});
+        if (name === NAME && owner) meeting.runWithRetry(meet).catch(() => {});
       });
       await meet();
     },
