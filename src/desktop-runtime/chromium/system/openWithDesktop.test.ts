@@ -7,7 +7,9 @@ import { openWithDesktop } from './openWithDesktop.ts';
 
 let folder = '';
 let started: string;
-const { openFile, openUrl } = openWithDesktop({ isPackaged: true } as Facts);
+const { openFile, openUrl } = openWithDesktop({ isPackaged: true } as Facts, {
+  launchToken: async () => 'token',
+});
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'open-'));
@@ -22,9 +24,13 @@ afterEach(() => {
 });
 
 const program = (name: string, code: number) =>
-  writeFileSync(join(folder, name), `#!/bin/sh\necho ${name} "$@" >> ${started}\nexit ${code}\n`, {
-    mode: 0o755,
-  });
+  writeFileSync(
+    join(folder, name),
+    `#!/bin/sh\necho ${name} "$@" $XDG_ACTIVATION_TOKEN >> ${started}\nexit ${code}\n`,
+    {
+      mode: 0o755,
+    },
+  );
 
 test.each([
   ['the user’s choice', 0, 0, 'https://example.test/a', ['xdg-open']],
@@ -33,7 +39,7 @@ test.each([
   program('xdg-open', desktop);
   program('chromium', browser);
   await openUrl(url);
-  expect(readFileSync(started, 'utf8')).toBe(programs.map((name) => `${name} ${url}\n`).join(''));
+  expect(readFileSync(started, 'utf8')).toBe(programs.map((name) => `${name} ${url} token\n`).join(''));
 });
 
 test.each([

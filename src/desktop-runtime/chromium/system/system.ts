@@ -26,7 +26,7 @@ export function createSystem(parts: SystemParts): System {
     theme,
     ...readLocale(env),
     hasDictionary: () => hasDictionary(join(folder('userData'), 'browser')),
-    ...openWithDesktop(facts),
+    ...openWithDesktop(facts, desktop),
     ask: async (question) => (await ask(question)).button,
     power,
     displays: createDisplays(desktop, channels),

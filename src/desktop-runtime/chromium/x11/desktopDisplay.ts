@@ -8,6 +8,7 @@ import { createEntrances, type Entrance } from './entrance.ts';
 import { createFocus, type DesktopFocus } from './focus.ts';
 import { followIdleTime } from './idleTime.ts';
 import { createKeyGrabs } from './keyGrabs.ts';
+import { makeLaunchToken } from './launchToken.ts';
 import { followPointer } from './pointer.ts';
 import { createProperties, type XProperties } from './properties.ts';
 import { readScreens } from './screens.ts';
@@ -31,6 +32,8 @@ export interface DesktopDisplay {
   /** Null where other programs' windows keep their keys to themselves. */
   readonly shortcuts: NonNullable<System['shortcuts']> | null;
   readonly focus: DesktopFocus;
+  /** Lets a program that the user has asked for come forward. Null where it needs none. */
+  launchToken(): Promise<string | null>;
   /** Called when the X server has ended, and the user's session with it. */
   onGone(fn: () => void): Stop;
   /** Whether windows can stay above others, and take any shape. */
@@ -112,6 +115,10 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
     focus: {
       holder: async () => (await focus)?.holder() ?? null,
       give: async (window) => (await focus)?.give(window),
+    },
+    async launchToken() {
+      const opened = seesAllInput ? null : await line;
+      return opened && makeLaunchToken(opened.connection, opened.properties).catch(() => null);
     },
     onGone: gone.add,
     canFloat: env !== null,

@@ -20,6 +20,8 @@ export interface XProperties {
   onChanged(window: number, name: string, fn: () => void): Stop;
   /** Without a window manager nobody hears of it. */
   askWindowManager(window: number, name: string, values: readonly (number | string)[]): Promise<void>;
+  /** To all programs that follow the screen's properties, in as many messages as the text takes. */
+  broadcast(name: string, text: string): Promise<void>;
 }
 
 const SEND_EVENT = 25;
@@ -31,6 +33,8 @@ const PROPERTY_NOTIFY = 28;
 const CLIENT_MESSAGE = 33;
 /** The events that a window manager listens for on the screen. */
 const MANAGER_EVENTS = 0x18_0000;
+const PROPERTY_EVENTS = 0x40_0000;
+const BYTES_PER_MESSAGE = 20;
 const LONGEST_PROPERTY = 64 * 1024;
 
 export function createProperties(connection: XConnection): XProperties {
@@ -91,6 +95,16 @@ export function createProperties(connection: XConnection): XProperties {
       const [message, ...data] = await numbersOf([name, ...values, 0, 0, 0, 0, 0]);
       const event = words(CLIENT_MESSAGE | (32 << 8), window, message!, ...data.slice(0, 5));
       tell(request(SEND_EVENT, 0, root, MANAGER_EVENTS, event));
+    },
+    async broadcast(name, text) {
+      const [first, further] = await numbersOf([`${name}_BEGIN`, name]);
+      const data = Buffer.from(`${text}\0`);
+      const sender = connection.newId();
+      for (let at = 0; at < data.length; at += BYTES_PER_MESSAGE) {
+        const head = words(CLIENT_MESSAGE | (8 << 8), sender, at === 0 ? first! : further!);
+        const event = Buffer.concat([head, data.subarray(at, at + BYTES_PER_MESSAGE)], 32);
+        tell(request(SEND_EVENT, 0, root, PROPERTY_EVENTS, event));
+      }
     },
   };
 }
