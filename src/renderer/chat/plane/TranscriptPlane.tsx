@@ -140,6 +140,7 @@ function Plane(props: TranscriptPlaneProps) {
             <CardWidthContext value={rows.widthPx}>
               <PlaneRows
                 {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
+                models={rows.engineRows}
                 sendStates={snapshot.sendStates}
                 staleWidgetIds={rows.staleWidgetIds}
                 indicator={indicator?.view}
