@@ -148,9 +148,6 @@ test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar'
   await type('ledg\t\tWho has paid?\n');
   await app.chat.said('Ledger', 'a scripted stand-in').waitFor();
   await app.chat.botRow('Ledger').waitFor();
-  // Without a session, it would be its owner's conversation.
-  const sent = await app.cloud.control.calls({ call: 'SendOrvoBotUserMessage' });
-  expect(sent.at(-1)?.body).toMatchObject({ sessionId: 'member:1' });
 });
 
 test('a Bot hands its computer over, gets keys and pointer, and has it back', async () => {

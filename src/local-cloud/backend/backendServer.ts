@@ -44,6 +44,22 @@ const wordRefusals: Interceptor = (next) => async (request) => {
   }
 };
 
+/** A routine has a session of its own, and a file is the Bot's. */
+const needNoSession = new Set(['RunOrvoBotAgentAutomationNow', 'ResolveOrvoBotAttachmentReads']);
+
+/** Without a session, a call means the Bot's default one: with a teammate's Bot, that is its owner's. */
+const keepOutOfOwners: Interceptor = (next) => (request) => {
+  const { input, name } = request.method;
+  const takesSession = input.fields.some(({ localName }) => localName === 'sessionId');
+  if (!request.stream && takesSession && !needNoSession.has(name)) {
+    const { agentId = '', sessionId } = request.message as { agentId?: string; sessionId?: string };
+    const bot = request.contextValues.get(callerKey)?.bots.find(agentId);
+    if (bot?.owner?.sessionId && !sessionId)
+      throw new Refused('forbidden', `That is ${bot.owner.displayName}’s conversation with ${bot.name}.`);
+  }
+  return next(request);
+};
+
 export function createBackendHandler(deps: {
   methods: readonly BackendMethods[];
   /** Plain paths beside the services. */
@@ -64,7 +80,7 @@ export function createBackendHandler(deps: {
     return next(noted);
   };
   const options: Omit<ConnectNodeAdapterOptions, 'routes'> = {
-    interceptors: [admit, wordRefusals],
+    interceptors: [admit, wordRefusals, keepOutOfOwners],
     contextValues: (request) => createContextValues().set(noteKey, noteOf(request)),
     // An app may be newer than this schema.
     jsonOptions: { ignoreUnknownFields: true },

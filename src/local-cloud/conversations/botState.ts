@@ -15,6 +15,7 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
   const surfaceTaskId = taskOfSession(awaited?.taskSessionId ?? '');
   return {
     agentId: bot.id,
+    sessionId: bot.owner?.sessionId ?? '',
     isRunning: bot.isRunning,
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { activity: bot.activity }),

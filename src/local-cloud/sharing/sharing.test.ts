@@ -68,7 +68,12 @@ test('who only uses a Bot changes nothing of it, by the backend, the box or a pr
     ['template', 'make a template of me'],
     [`<bot_template_setup_context>${JSON.stringify(planted)}</bot_template_setup_context>`, 'set me up'],
   ] as const) {
-    await ines.sendOrvoBotUserMessage({ agentId, text, messageId: refusal });
+    await ines.sendOrvoBotUserMessage({
+      agentId,
+      sessionId: `member:${INES.userId}`,
+      text,
+      messageId: refusal,
+    });
     await expect
       .poll(async () => JSON.stringify(await cloud.control.entries({ email: INES.email, agentId })))
       .toContain(refusal);

@@ -33,10 +33,11 @@ async function atLedger(cloud: LocalCloud, name: string) {
   const agentId = botIds.ledger;
   const routines = app.client('OrvoBotService', TasksAndAutomationsMethods);
   return {
+    // Only Ines writes.
     send: (text: string) =>
       app
         .client('OrvoBotService', ChatTurnsMethods)
-        .sendOrvoBotUserMessage({ agentId, text, messageId: randomUUID() }),
+        .sendOrvoBotUserMessage({ agentId, sessionId: 'member:9002', text, messageId: randomUUID() }),
     allow: () =>
       app
         .client('OrvoBotService', AgentsMethods)
