@@ -20,6 +20,12 @@ import { Refused } from '../world/refused.ts';
 export interface VaultItem extends VaultCredential {
   /** The team Bot whose vault holds it; "" for the user's own. */
   agentId: string;
+  contact?: SavedContact;
+}
+
+interface SavedContact extends VaultContact {
+  /** Where goods go unless a Bot is told otherwise. */
+  defaultShipping?: boolean;
 }
 
 export interface NewLogin {
@@ -84,7 +90,12 @@ const newItem = (fields: Partial<VaultItem>, nowMs: number): VaultItem => ({
 export function saveEverydayAddresses(account: CloudAccount, nowMs: number): void {
   const [name, { email }] = [nameOf(account.identity), account.identity];
   for (const [title, address] of Object.entries(EVERYDAY_ADDRESSES))
-    savedItemsOf(account).push(newItem({ title, contact: { ...address, name, phone: '', email } }, nowMs));
+    savedItemsOf(account).push(
+      newItem(
+        { title, contact: { ...address, name, phone: '', email, defaultShipping: title === 'Home' } },
+        nowMs,
+      ),
+    );
 }
 
 /** A user's own vault, or with `agentId` that of one of their Bots. */
@@ -140,8 +151,12 @@ export function vaultOf(
       items.push(newItem({ agentId, ...login }, clock.now()));
     },
 
-    putContact: (id: string, fields: { title: string; contact: VaultContact; notes?: string }): VaultItem =>
-      id === '' ? add(fields) : change(require(id, 'contact'), fields),
+    /** The first is where goods go. After that, a contact is taken as it is given. */
+    putContact(id: string, fields: { title: string; contact: SavedContact; notes?: string }): VaultItem {
+      if (id !== '') return change(require(id, 'contact'), fields);
+      const defaultShipping = !list().some(({ contact }) => contact?.defaultShipping);
+      return add({ ...fields, contact: { ...fields.contact, defaultShipping } });
+    },
 
     /** Saves a card from the values of a card form. */
     addCard(values: Readonly<Record<string, string>>): VaultItem {

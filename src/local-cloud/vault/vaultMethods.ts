@@ -21,7 +21,12 @@ function wireItemOf(item: VaultItem) {
   const { id, title, username, notes, sites, card, contact } = item;
   const managedBy = item.managedBy === 'orvo-bot-email' ? Manager.ORVO_BOT_EMAIL : Manager.UNSPECIFIED;
   const times = { createdAtMs: BigInt(item.createdAtMs), updatedAtMs: BigInt(item.updatedAtMs) };
-  const wireContact = contact && { address: contact, email: contact.email, more: contact.more };
+  const wireContact = contact && {
+    address: contact,
+    email: contact.email,
+    more: contact.more,
+    defaultShipping: contact.defaultShipping,
+  };
   return {
     id,
     title,
@@ -99,12 +104,13 @@ export function vaultMethods(parts: CloudParts) {
     },
     putOrvoBotVaultItem({ item, notes }, context) {
       if (!item?.contact) throw new Refused('invalid', 'Only contacts are saved this way here.');
-      const { address, email, more } = item.contact;
+      const { address, email, more, defaultShipping } = item.contact;
       const contact = {
         ...addressOf(address),
         name: address?.name ?? '',
         phone: address?.phone ?? '',
         email,
+        defaultShipping,
         ...(more && { more: { emails: more.emails, phones: more.phones } }),
       };
       const fields = { title: item.title, contact, ...withoutAbsent({ notes }) };

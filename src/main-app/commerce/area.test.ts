@@ -6,7 +6,10 @@ import { createManualClock } from '../../foundation/timing/testing/manualClock.t
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { PHOTOGRAPHED_CARD } from '../../local-cloud/vault/lookupMethods.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
+import { OrvoBotVaultItemKind as Kind, VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
+import { serviceOf } from '../../proto/serviceOf.ts';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
+import { botClient } from '../bot-services/clients/botClient.ts';
 import { createCommerceArea } from './area.ts';
 
 const CARD = { cc_number: '4242 4242 4242 4242', cc_exp: '04/31', cc_csc: '737', cc_name: 'Ada' };
@@ -84,6 +87,12 @@ test('items are saved, changed and removed, and nothing shows their secrets agai
   await host.deleteOrvoBotVaultCredential({ id });
   expect(await host.listOrvoBotVaultCredentials()).toEqual([login, home]);
   expect(await host.getOrvoBotDefaultPaymentMethod()).toBeNull();
+
+  // Where orders go isn't shown, and stays.
+  await host.putOrvoBotVaultContact({ id: home.id, title: 'Flat', contact });
+  const vault = botClient(serviceOf('duzaziru.v1.OrvoBotService', VaultMethods), { access: bench.access });
+  const { credentials } = await vault.service().listOrvoBotVaultCredentials({ includeKinds: [Kind.CONTACT] });
+  expect(credentials).toMatchObject([{ title: 'Flat', contact: { defaultShipping: true } }]);
 });
 
 test('a team Bot’s logins and the user’s own stay apart', async () => {

@@ -34,10 +34,10 @@ export function createVaultClient(deps: BotClientDeps) {
   const serviceFor = (accountSlot: string) =>
     botClient(VaultService, { ...deps, access: backendAccessForSlot(deps.access, accountSlot) }).service();
 
-  const list = async (request: { includeKinds: Kind[]; includeManaged?: boolean; agentId?: string }) =>
-    (await guarded(service().listOrvoBotVaultCredentials(request, callOptions))).credentials.map(
-      credentialOf,
-    );
+  const listOnWire = async (request: { includeKinds: Kind[]; includeManaged?: boolean; agentId?: string }) =>
+    (await guarded(service().listOrvoBotVaultCredentials(request, callOptions))).credentials;
+  const list = async (request: Parameters<typeof listOnWire>[0]) =>
+    (await listOnWire(request)).map(credentialOf);
   const put = (login: ArgsOf<'putOrvoBotVaultCredential'> & { agentId?: string }) =>
     stored('PutOrvoBotVaultCredential', service().putOrvoBotVaultCredential(login, callOptions));
   const remove = async (item: { id: string; agentId?: string }) => {
@@ -70,7 +70,11 @@ export function createVaultClient(deps: BotClientDeps) {
       contact: { email, more, ...address },
       notes,
     }: ArgsOf<'putOrvoBotVaultContact'>) {
-      const item = { id, title, kind: Kind.CONTACT, contact: { address, email, more } };
+      // The item is replaced as a whole, and pages don't know which address the user's orders go to.
+      const stored =
+        id === '' ? [] : await listOnWire({ includeKinds: [Kind.CONTACT], includeManaged: true });
+      const defaultShipping = stored.find((one) => one.id === id)?.contact?.defaultShipping;
+      const item = { id, title, kind: Kind.CONTACT, contact: { address, email, more, defaultShipping } };
       const reply = await guarded(service().putOrvoBotVaultItem({ item, notes }, callOptions));
       return credentialOf(requireMember('PutOrvoBotVaultItem', 'item', reply.item));
     },
