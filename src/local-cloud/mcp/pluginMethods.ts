@@ -74,16 +74,19 @@ export function pluginMethods(parts: CloudParts) {
     listMarketplaces: (_, context) => ({
       marketplaces: [PUBLIC_MARKETPLACE, ...teamsOf(callerOf(context)).all.map(marketplaceOf)],
     }),
-    listMarketplacePlugins({ marketplaceId, includeTeamAdminBlocked }, context) {
+    listMarketplacePlugins({ marketplaceId, includeTeamAdminBlocked, pageToken = '0' }, context) {
       const account = callerOf(context);
       const isIn = ({ team }: CataloguePlugin) =>
         marketplaceId === undefined ? !team : team !== undefined && marketplaceOf(team).id === marketplaceId;
       const plugins = offeredTo(account, parts.habits.mcp?.furtherPlugins).filter(
         (plugin) => isIn(plugin) && (includeTeamAdminBlocked || !plugin.blocked),
       );
+      // In two pages, however many there are.
+      const end = Number(pageToken) + Math.ceil(plugins.length / 2);
       return {
-        plugins: plugins.map((plugin) => wireOf(account, plugin)),
+        plugins: plugins.slice(Number(pageToken), end).map((plugin) => wireOf(account, plugin)),
         teamAdminBlockedShown: includeTeamAdminBlocked ?? false,
+        ...(end < plugins.length && { hasMore: true, nextPageToken: String(end) }),
       };
     },
     getEffectiveUserPlugins(_, context) {

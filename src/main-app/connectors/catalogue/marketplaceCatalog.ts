@@ -7,8 +7,29 @@ import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { toPluginListing } from './pluginListing.ts';
 
 const CATALOG_TIMEOUT_MS = 30_000;
+const MOST_PAGES = 100;
 
 const clientOf = (deps: BotClientDeps) => botClient(PluginsService, deps, CATALOG_TIMEOUT_MS);
+
+/** All pages as one, however many plugins the backend gives at once. */
+async function listPlugins(
+  deps: BotClientDeps,
+  wanted: { marketplaceId?: bigint; includeTeamAdminBlocked?: boolean },
+  signal?: AbortSignal,
+) {
+  const { service, callOptions } = clientOf(deps);
+  const request = { ...wanted, excludeCloudAgentPlugins: true };
+  const readPage = (pageToken?: string) =>
+    service().listMarketplacePlugins({ ...request, pageToken }, { ...callOptions, signal });
+  let page = await readPage();
+  const { plugins, supersededPluginPopularityRanks: supersededRanks, teamAdminBlockedShown } = page;
+  for (let read = 1; page.hasMore && page.nextPageToken && read < MOST_PAGES; read++) {
+    page = await readPage(page.nextPageToken);
+    plugins.push(...page.plugins);
+    Object.assign(supersededRanks, page.supersededPluginPopularityRanks);
+  }
+  return { plugins, supersededRanks, teamAdminBlockedShown };
+}
 
 /** What the user's teams offer their own members. Where one can't be read, the others still show. */
 async function listPrivateMarketplacePlugins(
@@ -44,12 +65,7 @@ async function listPrivateMarketplacePlugins(
   const listed = await Promise.all(
     ordered.map(({ id: marketplaceId }) =>
       unlessFailed(
-        service()
-          .listMarketplacePlugins(
-            { marketplaceId, excludeCloudAgentPlugins: true },
-            { ...callOptions, signal },
-          )
-          .then(({ plugins }) => plugins),
+        listPlugins(deps, { marketplaceId }, signal).then(({ plugins }) => plugins),
         [],
       ),
     ),
@@ -80,21 +96,16 @@ export async function listMarketplaceCatalog(
   deps: BotClientDeps,
   { includeTeamAdminBlocked }: { includeTeamAdminBlocked: boolean },
 ): Promise<McpCatalog> {
-  const { service, callOptions } = clientOf(deps);
   const aborted = new AbortController();
   const ofTeams = deps.access
     .getTeamId()
     .then((teamId) => (teamId ? listPrivateMarketplacePlugins(deps, aborted.signal, teamId) : null));
-  const ofPublic = service().listMarketplacePlugins(
-    { excludeCloudAgentPlugins: true, ...(includeTeamAdminBlocked && { includeTeamAdminBlocked }) },
-    callOptions,
-  );
+  const ofPublic = listPlugins(deps, { ...(includeTeamAdminBlocked && { includeTeamAdminBlocked }) });
   const [listed, ownMarketplaces] = await Promise.all([ofPublic, ofTeams]).catch((error: unknown) => {
     aborted.abort();
     throw error;
   });
-  const ranks = listed.supersededPluginPopularityRanks;
-  const supersededRanks = Object.keys(ranks).length > 0 ? ranks : undefined;
+  const supersededRanks = Object.keys(listed.supersededRanks).length > 0 ? listed.supersededRanks : undefined;
 
   const byId = new Map<string, PluginListing>();
   const isUsable = ({ id, name }: Plugin) => id !== 0n && name !== '';
