@@ -1,10 +1,15 @@
 import { UserSettingsMethods } from '../../proto/duzaziru/v1/user_settings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { pushedSettingsOf } from '../box/hostCommands.ts';
-import { changeSettings, plainSections, settingsOf } from '../world/settings.ts';
+import { changeSettings, formerMainBotOf, plainSections, settingsOf } from '../world/settings.ts';
 
 export const settingsMethods = backendMethods('OrvoBotService', UserSettingsMethods, {
-  getOrvoBotUserRuntimeSettings: (_, context) => ({ settings: settingsOf(callerOf(context)) }),
+  getOrvoBotUserRuntimeSettings({ afterMainAgentChange }, context) {
+    const settings = settingsOf(callerOf(context));
+    const former = formerMainBotOf(callerOf(context));
+    if (afterMainAgentChange) delete former.id;
+    return { settings: { ...settings, mainAgentId: (former.id ?? settings.mainAgentId) || undefined } };
+  },
   updateOrvoBotUserRuntimeSettings: (
     { pinnedAgents, sidebarSections, hasSeenOnboarding, autoReviewInstructions: rules, zellToolAccess },
     context,

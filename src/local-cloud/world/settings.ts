@@ -29,11 +29,16 @@ export type SettingsField = keyof Settings | 'cart' | 'mcpServers';
 export const settingsOf = (account: CloudAccount): Settings =>
   account.keep<Settings>('settings', () => ({ hasSeenOnboarding: true }));
 
+/** A read still names it that doesn't say that it follows the change. Empty: there was none. */
+export const formerMainBotOf = (account: CloudAccount) =>
+  account.keep<{ id?: string }>('former main Bot', () => ({}));
+
 export function changeSettings(account: CloudAccount, wanted: Partial<Settings>): Settings {
   const settings = settingsOf(account);
   const fields = (Object.keys(wanted) as (keyof Settings)[]).filter(
     (field) => JSON.stringify(wanted[field]) !== JSON.stringify(settings[field]),
   );
+  if (fields.includes('mainAgentId')) formerMainBotOf(account).id = settings.mainAgentId ?? '';
   Object.assign(settings, wanted);
   if (fields.length > 0) account.changes.tell({ kind: 'settings', fields });
   return settings;

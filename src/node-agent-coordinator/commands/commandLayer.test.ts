@@ -65,7 +65,7 @@ test.each(refused)('%s with %j is refused, and nothing goes out', async (method,
 test('what no gateway can do has its fixed answer', async () => {
   const entry = { agentId: botIds.box, entryId: 'e1', cardIndex: 0 };
   expect(await opened.call('getPlaceDetails', { ...entry, placeId: 'p' })).toEqual({ status: 'unavailable' });
-  expect(await opened.call('getMainAgent')).toEqual({ agentId: null });
+  expect(await opened.call('getMainAgent', {})).toEqual({ agentId: null });
 });
 
 test('a payment that the gateway refused never reads as approved', async () => {

@@ -102,7 +102,10 @@ export const rosterMethods = {
   getMainAgent: withoutDemand<{ agentId: string | null }>({
     servedBy: 'backend',
     withoutBackend: { answer: { agentId: null } },
-  }).noArgs,
+  }).args({
+    /** The main Bot has changed, which the backend may otherwise not tell yet. */
+    afterChange: rpcOptional(flag),
+  }),
   setMainAgent: withoutDemand<{ agentId: string | null }>({
     servedBy: 'backend',
     withoutBackend: { refusal: 'The server does not support choosing a main bot' },

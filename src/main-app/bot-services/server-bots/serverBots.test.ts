@@ -183,6 +183,9 @@ test('the main Bot is made once, and shows in a roster that was read before', as
   expect(await ada.perform('ensureDefaultMainAgent', {})).toMatchObject({ value: { outcome: 'created' } });
   expect(await roster.read()).toMatchObject({ agents: [{ id: botIds.server }, { id: botIds.main }] });
   await ada.perform('setMainAgent', { agentId: botIds.server });
+  expect(await ada.perform('getMainAgent', { afterChange: true })).toMatchObject({
+    value: { agentId: botIds.server },
+  });
   expect(await ada.perform('ensureDefaultMainAgent', {})).toMatchObject({
     value: { agentId: botIds.server, outcome: 'has_main_agent' },
   });

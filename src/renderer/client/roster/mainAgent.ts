@@ -18,6 +18,8 @@ export interface MainAgentStore {
   load(): void;
   /** Reads it again, if anybody has asked for it. */
   retry(): void;
+  /** The same once another Bot has been chosen elsewhere. */
+  noteChanged(): void;
   /** Rejects when it is refused, and the pointer stays as it was. */
   setMainAgent(agentId: string): Promise<void>;
   /** Has the backend make a main Bot for a user without one. */
@@ -42,12 +44,15 @@ export function createMainAgentStore({ source, session, clock }: MainAgentDeps):
   let isWanted = false;
   let isConnected = false;
   let failure: ClientFailure | null = null;
+  /** Unless the backend is told, it may still name the Bot before. */
+  let followsChange = false;
   const turns = createTaskQueue();
 
   const reading = createSingleFlight({
-    read: () => source.getMainAgent(),
+    read: () => source.getMainAgent({ afterChange: followsChange }),
     install({ agentId }) {
       failure = null;
+      followsChange = false;
       pointer.set({ kind: 'known', agentId });
       backoff.evaluate();
     },
@@ -76,6 +81,10 @@ export function createMainAgentStore({ source, session, clock }: MainAgentDeps):
       retry();
     },
     retry,
+    noteChanged() {
+      followsChange = true;
+      retry();
+    },
     async setMainAgent(agentId) {
       const scope = session.accountScope();
       // In turn, so that the last choice is the one that holds.
@@ -89,6 +98,7 @@ export function createMainAgentStore({ source, session, clock }: MainAgentDeps):
     async ensureDefaultMainAgent() {
       const reply = await source.ensureDefaultMainAgent();
       isWanted = true;
+      followsChange = true;
       await read();
       return reply;
     },

@@ -104,7 +104,7 @@ export function createRosterModule(
         noteServerRosterChanged();
         mainAgent.retry();
       },
-      noteServerField: { mainAgent: mainAgent.retry, mainAgentRole: mainAgent.retry },
+      noteServerField: { mainAgent: mainAgent.noteChanged, mainAgentRole: mainAgent.retry },
       noteEveryFocus: ({ sinceMs }) => roster.refreshTeamAgentsUnlessReadSince(sinceMs),
       healFailedReads: roster.heal,
     },

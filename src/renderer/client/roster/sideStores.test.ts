@@ -71,4 +71,7 @@ test('the main Bot is read again after a failure, and an older read undoes no ch
   await answer('setMainAgent', { agentId: 'b' });
   await answer('getMainAgent', { agentId: 'a' });
   expect(mainAgent.snapshots.get()).toEqual({ kind: 'known', agentId: 'b' });
+  // The news of that choice. Without this word, the backend might still name the Bot before.
+  mainAgent.noteChanged();
+  expect(await answer('getMainAgent', { agentId: 'b' })).toEqual({ afterChange: true });
 });

@@ -98,7 +98,7 @@ export async function openPromptDeepLink(
 
 async function readMainAgentId({ client: { mainAgent, source } }: LinkContext): Promise<string | null> {
   const pointer = mainAgent.snapshots.get();
-  return (pointer.kind === 'known' ? pointer : await source.getMainAgent()).agentId;
+  return (pointer.kind === 'known' ? pointer : await source.getMainAgent({})).agentId;
 }
 
 /** A link without a Bot means the one that is open. */

@@ -30,9 +30,10 @@ export const mainAgentActions = (deps: {
   userTeamScopeOn(): boolean;
 }): ServerRequests =>
   checkedRequests({
-    async getMainAgent(_, { access }) {
+    async getMainAgent({ afterChange = false }, { access }) {
       const { service, callOptions } = botClient(MainAgentService, { access });
-      const { settings } = await service().getOrvoBotUserRuntimeSettings({}, callOptions);
+      const request = { afterMainAgentChange: afterChange };
+      const { settings } = await service().getOrvoBotUserRuntimeSettings(request, callOptions);
       return { agentId: parseAgentId(settings?.mainAgentId) };
     },
     async setMainAgent({ agentId }, { access }) {
