@@ -6,10 +6,15 @@ import {
   OrvoBotLocalToolPermissionCardResolution as ToolResolution,
 } from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
 import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
-import { OrvoBotUserFormDismissMode, UserFormsMethods } from '../../proto/duzaziru/v1/user_forms_pb.js';
+import {
+  OrvoBotUserFormDismissMode,
+  OrvoBotUserFormVaultTarget,
+  UserFormsMethods,
+} from '../../proto/duzaziru/v1/user_forms_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { retryMessagesPermission } from './devicePermissions.ts';
+import { Refused } from '../world/refused.ts';
 import { discardDraft, sendDraft } from './drafts.ts';
 import { resolvePermission } from './permissions.ts';
 import { dismissWidget, respondToWidget } from './questions.ts';
@@ -32,7 +37,11 @@ export function cardMethods(parts: CloudParts) {
       }),
     }),
     backendMethods('OrvoBotService', UserFormsMethods, {
-      submitOrvoBotUserForm: (card, context) => accepted(submitUserForm(card, caller(context), parts)),
+      submitOrvoBotUserForm(card, context) {
+        if (card.saveToVault && card.vaultTarget !== OrvoBotUserFormVaultTarget.PERSONAL)
+          throw new Refused('invalid', 'Say whose vault keeps this.');
+        return accepted(submitUserForm(card, caller(context), parts));
+      },
       dismissOrvoBotUserForm(card, context) {
         const mode = card.mode === OrvoBotUserFormDismissMode.ESCALATED ? 'escalated' : 'dismissed';
         return accepted(dismissUserForm(card, mode, caller(context)));

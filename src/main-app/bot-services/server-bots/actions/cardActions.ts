@@ -11,6 +11,7 @@ import {
   OrvoBotUserFormClientPlatform,
   OrvoBotUserFormDismissMode as DismissMode,
   UserFormsMethods,
+  OrvoBotUserFormVaultTarget as VaultTarget,
 } from '../../../../proto/duzaziru/v1/user_forms_pb.js';
 import { serviceOf } from '../../../../proto/serviceOf.ts';
 import { botClient } from '../../clients/botClient.ts';
@@ -58,7 +59,9 @@ export const cardActions = checkedRequests({
   },
   async submitUserForm(card, { access }) {
     const { service, callOptions } = botClient(CardsService, { access });
-    return answerOf(await service().submitOrvoBotUserForm({ ...card, platform }, callOptions));
+    // A Bot's own vault may be read by everyone who shares the Bot.
+    const request = { ...card, platform, vaultTarget: VaultTarget.PERSONAL };
+    return answerOf(await service().submitOrvoBotUserForm(request, callOptions));
   },
   async dismissUserForm({ mode, ...card }, { access }) {
     const { service, callOptions } = botClient(CardsService, { access });
