@@ -50,6 +50,7 @@ export function createDesk(deps: {
         const untilCleared = faults.whenCleared();
         // In real time: a test that moves the clock by hand doesn't mean to hold up every call.
         await delayWith(realClock, travelMsOf(call));
+        response.setHeader('date', new Date(clock.now()).toUTCString());
         try {
           if (fault?.kind === 'answer') {
             // What streams both ways may go on until it is answered.
