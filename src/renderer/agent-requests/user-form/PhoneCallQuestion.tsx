@@ -9,12 +9,17 @@ import { usePhoneCallAnswer } from '../../chat/answers/usePhoneCallAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useBotName } from '../../chat/references/EntryPreview.tsx';
+import { isAwaitingIn } from '../../client/activity/awaiting.ts';
+import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
 import { type FormAnswer, useFormAnswer } from './useFormAnswer.ts';
+
+/** A question and the wait for its answer begin within this time. */
+const ASKING_MS = 5000;
 
 interface QuestionProps {
   entry: SendMessageEntry;
@@ -28,7 +33,8 @@ export function PhoneCallQuestion({ entry, form }: QuestionProps) {
   const answer = useFormAnswer(entry);
   const { sentAnswer, record, typed, type } = usePhoneCallAnswer({ agentId, entryId: entry.id });
   const { status } = answer;
-  const hasPassed = useHasPassed(status ? undefined : questionDeadlineOf(entry));
+  const deadlineMs = useDeadline(entry);
+  const hasPassed = useHasPassed(status ? undefined : deadlineMs);
   const isOver = status !== undefined || (hasPassed && answer.phase !== 'running');
   const isAnswered = status === 'submitted' || status === 'fill_failed';
   const isClosed = isOver && (isAnswered || typed.trim() === '');
@@ -120,6 +126,20 @@ function OpenQuestion({ form, answer, isOver, typed, onType, onLanded }: OpenQue
       </RequestCard>
     </form>
   );
+}
+
+/** By this computer's clock. Where that is ahead, what the Bot has just asked would be over at first sight. */
+function useDeadline(entry: SendMessageEntry): number | undefined {
+  const { clock } = useClient();
+  const { agentId, sessionId = '' } = useTranscriptInteractions();
+  const row = useAgentRow(agentId ?? '');
+  const [seenAtMs] = useState(() => clock.now());
+  const deadlineMs = questionDeadlineOf(entry);
+  const { timestampMs } = entry;
+  if (deadlineMs === undefined || timestampMs === undefined || seenAtMs < deadlineMs) return deadlineMs;
+  const sinceMs = row && isAwaitingIn(row, sessionId) ? row.awaitingUserResponse?.since : undefined;
+  const isWaitedFor = sinceMs !== undefined && Math.abs(sinceMs - timestampMs) < ASKING_MS;
+  return isWaitedFor ? seenAtMs + deadlineMs - timestampMs : deadlineMs;
 }
 
 function useHasPassed(deadlineMs: number | undefined): boolean {
