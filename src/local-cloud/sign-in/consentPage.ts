@@ -1,5 +1,5 @@
 import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
-import { page } from './loginPage.ts';
+import { formFromFragment, page } from './loginPage.ts';
 
 export interface ConsentPage {
   title: string;
@@ -11,21 +11,21 @@ export interface ConsentPage {
 }
 
 /** A page on which another service asks its user something about the app. */
-export const consentPage = ({ title, lead, answers, state = '' }: ConsentPage): string =>
-  page({
-    title: escapeMarkup(title),
-    lead: escapeMarkup(lead),
-    form: `<form method="post">
+export function consentPage({ title, lead, answers, state }: ConsentPage): string {
+  const buttons = Object.entries(answers)
+    .map(
+      ([value, label]) =>
+        `<button name="answer" value="${escapeMarkup(value)}">${escapeMarkup(label)}</button>`,
+    )
+    .join('\n      ');
+  const form = state
+    ? `<form method="post">
       <input type="hidden" name="state" value="${escapeMarkup(state)}">
-      ${Object.entries(answers)
-        .map(
-          ([value, label]) =>
-            `<button name="answer" value="${escapeMarkup(value)}">${escapeMarkup(label)}</button>`,
-        )
-        .join('\n      ')}
-    </form>
-    ${state === '' ? '<script type="module" src="/fieldsFromFragment.js"></script>' : ''}`,
-  });
+      ${buttons}
+    </form>`
+    : formFromFragment('state', buttons);
+  return page({ title: escapeMarkup(title), lead: escapeMarkup(lead), form });
+}
 
 export const expiredPage = (): string =>
   page({ title: 'This link has expired', lead: 'Go back to Orvo Bot and try again.' });

@@ -37,12 +37,15 @@ export const otherUserPage = (): string =>
     lead: 'Only the user of this computer who started it can sign in here.',
   });
 
-/** A form for `page` whose hidden field is filled from what stands after the "#" of the address. */
+/**
+ * A form for `page` whose hidden field is filled from what stands after the "#" of the address. Its buttons come once
+ * that is done: pressed earlier, they would send nothing along.
+ */
 export const formFromFragment = (field: string, buttons: string): string => `<form method="post">
       <input type="hidden" name="${field}">
+      <script src="/fieldsFromFragment.js"></script>
       ${buttons}
-    </form>
-    <script type="module" src="/fieldsFromFragment.js"></script>`;
+    </form>`;
 
 export const approveOrRefuse = `<button name="answer" value="approve">Approve</button>
       <button name="answer" value="refuse">Refuse</button>`;
