@@ -20,6 +20,7 @@ const shared = {
   setupFiles: [
     ownCore,
     'src/foundation/timing/testing/patientWaits.ts',
+    'src/foundation/page/testing/locks.ts',
     'src/renderer/platform/testing/dropWaitingReports.ts',
     'src/renderer/platform/testing/endLoading.ts',
     'src/renderer/platform/testing/cancelledAnimations.ts',

@@ -1,4 +1,3 @@
-import { locks } from 'node:worker_threads';
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
@@ -9,9 +8,6 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { type Mounted, mount } from '../../../foundation/page/testing/mount.ts';
 import { SettingsView } from './SettingsView.tsx';
-
-// The test's document has none.
-Object.defineProperty(navigator, 'locks', { value: locks, configurable: true });
 
 async function openSettings() {
   const host = createTestHost();

@@ -1,4 +1,3 @@
-import { locks } from 'node:worker_threads';
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
@@ -10,9 +9,6 @@ import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import type { ComposerTarget } from './BotPicker.tsx';
 import { useTasksComposerTarget } from './useTasksComposerTarget.ts';
-
-// The test's document has none.
-Object.defineProperty(navigator, 'locks', { value: locks, configurable: true });
 
 test('a half-written task stays with its Bot while others are looked at, and over a restart', async () => {
   const host = createTestHost();
