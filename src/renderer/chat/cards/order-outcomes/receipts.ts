@@ -56,6 +56,9 @@ const onlyReports = (entry: TranscriptEntry, order: Order, purchase: PurchaseCar
   payloadListOf(entry, 'attachments').length === 0 &&
   entryTextOf(entry)?.trim() === purchaseLineOf(order, purchase);
 
+const saysSame = (order: Order, a: PurchaseCard, b: PurchaseCard) =>
+  purchaseLineOf(order, a) === purchaseLineOf(order, b);
+
 /** Each order has at most one receipt, under the entry that settles it. Gives `previous` when nothing has changed. */
 export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = NO_RECEIPTS): ReceiptsIndex {
   const orders = new Map<string, Omit<Receipt, 'purchase'>>();
@@ -82,7 +85,11 @@ export function receiptsIndexOf(entries: readonly TranscriptEntry[], previous = 
   const repeatingEntryIds = new Set(
     reports.flatMap(({ entry, purchase }) => {
       const order = orders.get(purchase.orderId)?.order;
-      return order && onlyReports(entry, order, purchase) ? entry.id : [];
+      const settling = settlements.get(purchase.orderId)?.purchase;
+      // An earlier report that says something else, such as another order number, is told by no receipt.
+      return order && settling && onlyReports(entry, order, purchase) && saysSame(order, purchase, settling)
+        ? entry.id
+        : [];
     }),
   );
   const index = { byEntry, repeatingEntryIds };
