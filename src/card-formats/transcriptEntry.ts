@@ -58,6 +58,8 @@ const entriesByKind = {
     content: text,
     role: maybe.text,
     isStreaming: maybe.flag,
+    /** The turn that the entry began, or belongs to. */
+    requestId: maybe.text,
     batchId: maybe.text,
     channel: maybe.text,
     author: rpcOptional(author),
@@ -74,6 +76,7 @@ const entriesByKind = {
     message: payload,
     /** More of the text is on its way. */
     streaming: maybe.flag,
+    requestId: maybe.text,
     batchId: maybe.text,
     reactions: maybe.value,
     author: rpcOptional(author),

@@ -112,6 +112,7 @@ function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
     kind: 'message',
     role: 'user',
     content: text,
+    requestId: clientNonce,
     ...(richText && { richText }),
     ...shared,
   });

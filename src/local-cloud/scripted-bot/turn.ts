@@ -99,7 +99,10 @@ export function createTurn(deps: {
   const { prompt, account, questions, stateOfTurns, signal, clock } = deps;
   const transcript = account.transcript(prompt.agentId, prompt.sessionId);
   const speaker = authorOf(deps.speaker);
-  const signed = speaker.id === prompt.agentId ? {} : { author: speaker };
+  const signed = {
+    requestId: prompt.clientNonce,
+    ...(speaker.id !== prompt.agentId && { author: speaker }),
+  };
   let lastMessage: BotMessage | undefined;
 
   const wait = (ms: number) =>

@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { roleClassOf } from '../rows/entryTraits.ts';
+import { roleClassOf, sendNonceOf } from '../rows/entryTraits.ts';
 
 /** An entry, and what came before it: tells replies to it from late ones to earlier messages. */
 export interface UnseenMark {
@@ -12,20 +12,21 @@ export interface UnseenMark {
 
 const isTurn = ({ kind }: TranscriptEntry) =>
   kind === 'message' || kind === 'send-message' || kind === 'user-attachment';
-const turnIdOf = (entry: TranscriptEntry) => ('batchId' in entry ? entry.batchId : undefined);
+const turnIdOf = (entry: TranscriptEntry) =>
+  entry.kind === 'message' || entry.kind === 'send-message' ? entry.requestId : undefined;
 
 export function unseenMarkOf(entries: readonly TranscriptEntry[], index: number): UnseenMark | undefined {
   const mark = entries[index];
   if (!mark) return undefined;
   const before = entries.slice(0, index);
   const isOwnTurn = (entry: TranscriptEntry) =>
-    turnIdOf(mark) !== undefined && turnIdOf(entry) === turnIdOf(mark);
+    entry.kind === 'user-attachment'
+      ? sendNonceOf(entry) !== null && sendNonceOf(entry) === sendNonceOf(mark)
+      : turnIdOf(mark) !== undefined && turnIdOf(entry) === turnIdOf(mark);
   const lastEarlier = before.findLast((entry) => isTurn(entry) && !isOwnTurn(entry));
   return {
     mark,
-    turnIds: new Set(
-      before.flatMap((entry) => (entry.kind === 'user-attachment' ? [] : (turnIdOf(entry) ?? []))),
-    ),
+    turnIds: new Set(before.flatMap((entry) => turnIdOf(entry) ?? [])),
     userMessageIds: new Set(
       before.filter((entry) => entry.kind === 'message' && roleClassOf(entry) === 'user').map(({ id }) => id),
     ),
@@ -37,9 +38,9 @@ export function unseenMarkOf(entries: readonly TranscriptEntry[], index: number)
 export function isEarlierTurnReply(entry: TranscriptEntry, unseen: UnseenMark): boolean {
   const { mark, turnIds, userMessageIds, unseenTurnIsOlder } = unseen;
   if (entry.kind !== 'send-message') return false;
-  const markTurn = mark.kind === 'message' ? mark.batchId : undefined;
-  if (markTurn && entry.batchId)
-    return entry.batchId !== markTurn && (turnIds.has(entry.batchId) || unseenTurnIsOlder);
+  const markTurn = mark.kind === 'message' ? mark.requestId : undefined;
+  if (markTurn && entry.requestId)
+    return entry.requestId !== markTurn && (turnIds.has(entry.requestId) || unseenTurnIsOlder);
   const { replyTo } = entry;
   // An answer may quote what the user has quoted.
   return replyTo !== undefined && replyTo !== mark.replyTo && userMessageIds.has(replyTo);
