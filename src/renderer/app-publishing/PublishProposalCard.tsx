@@ -29,8 +29,13 @@ import { isLocked, type ProposalEdits, useDecision } from './useDecision.ts';
 import { usePreviewImage } from './usePreviewImage.ts';
 import { useUnpublishConfirm } from './useUnpublishConfirm.ts';
 
+interface PublishProposalCardProps {
+  proposal: PublishProposal;
+  mayUnpublish?: boolean;
+}
+
 /** An app that a coding run has built, from the question whether to publish it on. */
-export function PublishProposalCard({ proposal }: { proposal: PublishProposal }) {
+export function PublishProposalCard({ proposal, mayUnpublish = true }: PublishProposalCardProps) {
   const say = useTranslate();
   const { id, status, slug, visibility } = proposal;
   const [edits, setEdits, forget] = useTypedForm<ProposalEdits>(`publish-proposal:${id}`, {
@@ -50,7 +55,7 @@ export function PublishProposalCard({ proposal }: { proposal: PublishProposal })
       {status === 'pending' ? (
         <OpenProposal {...{ proposal, edits, setEdits }} />
       ) : (
-        <DecidedProposal proposal={proposal} />
+        <DecidedProposal {...{ proposal, mayUnpublish }} />
       )}
     </KitSurface>
   );
@@ -190,7 +195,7 @@ function ProposalFields({ edits, isChanged, nameError, disabled, onChange }: Pro
   );
 }
 
-function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
+function DecidedProposal({ proposal, mayUnpublish }: Required<PublishProposalCardProps>) {
   const texts = useTexts();
   const { say } = texts;
   const { publish } = useClient().cloudAgents;
@@ -219,7 +224,7 @@ function DecidedProposal({ proposal }: { proposal: PublishProposal }) {
         {note && <small>{note}</small>}
       </div>
       {isMoving(proposal) && <StepList proposal={proposal} />}
-      {isLive && (
+      {isLive && mayUnpublish && (
         <div className="tamb-publish__actions">
           <QuietAction
             label={say(text.unpublish)}

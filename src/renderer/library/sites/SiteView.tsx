@@ -128,8 +128,9 @@ function SiteReleaseActions({ release }: { release: SiteRelease }) {
   );
 }
 
-function SitePublishButton({ release: { phase, proposal, update, url } }: { release: SiteRelease }) {
+function SitePublishButton({ release }: { release: SiteRelease }) {
   const say = useTranslate();
+  const { phase, proposal, update, url, canManage } = release;
   const isChanged = phase === 'changes';
   return (
     <KitPopover.Root>
@@ -143,7 +144,7 @@ function SitePublishButton({ release: { phase, proposal, update, url } }: { rele
       <KitPopover.Popup placement="bottom-end" offset={6} aria-label={say(text.publishSettings)}>
         <div className="tamb-site__settings">
           {!isChanged && <SiteLink url={url} visibility={proposal.visibility} />}
-          <PublishProposalCard proposal={update ?? proposal} />
+          <PublishProposalCard proposal={update ?? proposal} mayUnpublish={canManage} />
         </div>
       </KitPopover.Popup>
     </KitPopover.Root>
