@@ -3,6 +3,7 @@ import { isWithinJsonBudget, readCanvasFrameMessage } from './canvasMessages.ts'
 
 const frame = (name: string, fields: object) => ({ type: `tamb-canvas-frame-${name}`, ...fields });
 const nested = (depth: number): unknown => (depth === 0 ? 1 : [nested(depth - 1)]);
+const comment = crypto.randomUUID();
 const rect = { x: 1, y: 2, width: 3, height: 4 };
 const picked = { stack: [{ label: 'Beds' }], tag: 'div', text: 'Peas', rect };
 
@@ -16,8 +17,8 @@ const accepted: [object, object][] = [
     { connector: 'garden', tool: 'water.now', arguments: {}, instruction: '' },
   ],
   [
-    { type: 'mivren-canvas-design-rects', rects: [{ id: 'note-1', rect: null }] },
-    { rects: [{ id: 'note-1', rect: null }] },
+    { type: 'mivren-canvas-design-rects', rects: [{ id: comment, rect: null }] },
+    { rects: [{ id: comment, rect: null }] },
   ],
   [
     frame('design-selection', { selection: { ...picked, text: 'x'.repeat(300), more: 1 } }),
@@ -39,7 +40,7 @@ const refused: [string, unknown][] = [
   ],
   [
     'more places than comments',
-    { type: 'mivren-canvas-design-rects', rects: Array(65).fill({ id: 'note-1', rect }) },
+    { type: 'mivren-canvas-design-rects', rects: Array(65).fill({ id: comment, rect }) },
   ],
   [
     'a text that claims an element',

@@ -130,7 +130,8 @@ const rect = rpcObject({ x: place, y: place, width: size, height: size });
 const index = wholeNumber('index', 0);
 
 const designRect = rpcObject({
-  id: textMatching('comment', (value) => /^note-\d{1,15}$/.test(value)),
+  /** Of the comment. */
+  id: textUpTo('comment', 64),
   /** Null once what was picked is gone. */
   rect: rpcNullable(rect),
   point: rpcOptional(point),
