@@ -4,6 +4,7 @@ import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import {
   ConnectorsMethods,
   type ListTambMcpToolsResponse_Server,
+  McpSignOutReason,
   type ReadTambMcpResourceResponse,
   type ValidateMcpTokensRequest_EntrySchema,
   type ValidateMcpTokensResponse_Entry,
@@ -67,7 +68,9 @@ export function createDashboardTambBackendMcpExec(deps: BotClientDeps): BackendM
 }
 
 function listedServerOf(wire: ListTambMcpToolsResponse_Server): ListedServer {
-  const { serverIdentifier, rowServerIdentifier, status, statusDetail, statusReason } = wire;
+  const { serverIdentifier, rowServerIdentifier, status, statusDetail, signOut } = wire;
+  const statusReason =
+    wire.statusReason || (signOut?.reason ? McpSignOutReason[signOut.reason]?.toLowerCase() : undefined);
   return {
     serverIdentifier,
     rowServerIdentifier: rowServerIdentifier || serverIdentifier,
