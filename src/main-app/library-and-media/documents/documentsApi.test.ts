@@ -65,15 +65,23 @@ test('a save never replaces what somebody else has written', async () => {
   expect(stored).toBe('Theirs');
 });
 
-test('who opens a document while it is saved finds what was saved', async () => {
-  const { revision } = await api.getDocument(locator);
-  const answer = Promise.withResolvers<void>();
+test('who opens a document while it is saved, and saved again, finds what was saved last', async () => {
+  let { revision } = await api.getDocument(locator);
+  let answer = Promise.withResolvers<void>();
   line = answer.promise;
   const opened = api.getDocument(locator);
-  line = null;
-  await api.saveDocument(locator, 'Mine', revision);
+  for (const source of ['Mine', 'Mine, too']) {
+    line = null;
+    ({ revision } = (await api.saveDocument(locator, source, revision)) as { revision: string });
+    const { resolve } = answer;
+    answer = Promise.withResolvers();
+    line = answer.promise;
+    calls = [];
+    resolve();
+    await expect.poll(() => calls.length).toBe(1);
+  }
   answer.resolve();
-  expect((await opened).source).toBe('Mine');
+  expect((await opened).source).toBe('Mine, too');
 });
 
 test('members of a group chat read what the store hides from them', async () => {

@@ -75,22 +75,27 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
   const groupChats = botClient(GroupChatService, deps);
   const writes = createKeyedTaskQueue();
   const reading = new Map<string, Promise<StoredDocument>>();
-  /** How many saves have arrived. */
-  let written = 0;
+  /** How many saves of each document have arrived. */
+  const written = new Map<string, number>();
   const keyOf = ({ storeId, documentId }: DocumentLocator) => `${storeId}/${documentId}`;
 
   const read = ({ storeId, documentId }: DocumentLocator): Promise<StoredDocument> =>
     store
       .service()
       .readAgentStoreFile({ storeId, relativePath: documentPath(documentId) }, store.callOptions);
+  /** A read that was under way during a save may have the text from before. */
+  async function readNewest(locator: DocumentLocator): Promise<StoredDocument> {
+    const key = keyOf(locator);
+    const before = written.get(key);
+    const document = await read(locator);
+    return written.get(key) === before ? document : readNewest(locator);
+  }
   /** A page asks for the text and for the right to edit it at the same time: one read answers both. */
   function readOnce(locator: DocumentLocator): Promise<StoredDocument> {
     const key = keyOf(locator);
     const known = reading.get(key);
     if (known) return known;
-    const before = written;
-    // A read that was under way during a save may have the text from before.
-    const started = read(locator).then((document) => (written === before ? document : read(locator)));
+    const started = readNewest(locator);
     reading.set(key, started);
     const end = () => {
       if (reading.get(key) === started) reading.delete(key);
@@ -150,8 +155,9 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
           const { title } = await store
             .service()
             .writeAgentStoreDocument({ ...locator, source }, store.callOptions);
-          written++;
-          reading.delete(keyOf(locator));
+          const key = keyOf(locator);
+          written.set(key, (written.get(key) ?? 0) + 1);
+          reading.delete(key);
           return { kind: 'saved', locator, title, revision: revisionOf(source) };
         } catch (error) {
           return mapDocumentWriteFailure(error, locator);
