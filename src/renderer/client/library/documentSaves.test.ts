@@ -111,6 +111,25 @@ test('who types on over a slow line finds each word once, and waits for the newe
   expect(backend.stored).toBe('One a b c d.\n');
 });
 
+test('who closes a document and opens it again before all is saved takes out for good what they take out', async () => {
+  const { backend, start, holdAnswers, hasCalls } = open('One.\n');
+  const saves = await start();
+  const before = saves.openWriter(locator);
+  before.noteShown(versionOf('One.\n'), true);
+  const answer = holdAnswers();
+  void before.save('One a.\n');
+  await hasCalls(1);
+  void before.save('One a b.\n');
+  before.close();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf('One.\n'), true);
+  writer.goOn();
+  const saved = writer.save('One b.\n');
+  answer();
+  expect(await saved).toMatchObject({ kind: 'saved', hasDoubled: false });
+  expect(backend.stored).toBe('One b.\n');
+});
+
 test.each([
   ['takes nothing back that was saved since', 'before', 'The moth flies at night, alone.'],
   ['and was asked after that was saved, has changed it', 'after', 'The moth, alone.'],

@@ -59,10 +59,26 @@ export interface UnsavedDocument {
 export interface DocumentWriter {
   /** The page now shows this version, with what the user has changed in it; or, when it `isAnew`, as it is. */
   noteShown(version: DocumentVersion, isAnew?: boolean): void;
+  /** The page shows what waits to be saved, and goes on with that. */
+  goOn(): void;
   /** One save follows the other. Never rejects. */
   save(source: string): Promise<DocumentSaveOutcome>;
   /** From now on, the user is told elsewhere of what couldn't be saved. */
   close(): void;
+}
+
+interface KnownVersion {
+  version: DocumentVersion;
+  step: number;
+}
+
+/** What somebody writes into a document, also when its page is closed and opened again before all is saved. */
+interface WrittenText {
+  saves: number;
+  /** What was given last, of all that has been saved. */
+  saved: KnownVersion | null;
+  /** Two pages that are open at once each have a text of their own. */
+  isOpen: boolean;
 }
 
 /** Somebody who writes without a pause must not keep a save from ending. */
@@ -129,6 +145,9 @@ export function createDocumentSaves({
   const openPages = createCell<ReadonlyMap<string, number>>(new Map(), { name: 'open-documents' });
   /** Texts of which nobody knows whether they arrived, since the answer was lost. */
   const unclear = new Map<string, { given: string; sent: string }[]>();
+  /** The texts that were saved last, or wait to be. */
+  const written = new Map<string, WrittenText>();
+  let steps = 0;
 
   const find = (locator: DocumentLocator) => {
     const key = documentKeyOf(locator);
@@ -201,10 +220,9 @@ export function createDocumentSaves({
     const key = documentKeyOf(locator);
     /** A page may close when its account has left already. */
     const account = session.accountScope();
-    let [steps, texts, saves] = [0, 0, 0];
-    let shown: { version: DocumentVersion; step: number } | null = null;
-    /** What the page gave last, of all that has been saved. */
-    let saved: { version: DocumentVersion; step: number } | null = null;
+    const newText = (): WrittenText => ({ saves: 0, saved: null, isOpen: true });
+    let text = newText();
+    let shown: KnownVersion | null = null;
     const count = (by: number) => {
       const next = new Map(openPages.get());
       next.set(key, (next.get(key) ?? 0) + by);
@@ -216,32 +234,42 @@ export function createDocumentSaves({
 
     return {
       noteShown(version, isAnew = false) {
-        if (isAnew) texts++;
+        if (isAnew) {
+          text.isOpen = false;
+          text = newText();
+        }
         bots.note(key, version.source, true);
         shown = { version, step: ++steps };
+      },
+      goOn() {
+        const left = written.get(key);
+        if (!left || left.isOpen) return;
+        text = left;
+        text.isOpen = true;
       },
       async save(source) {
         if (account.aborted) return { kind: 'failed', error: account.reason };
         const from = shown;
         if (!from) return { kind: 'failed', error: new Error('The document hasn’t been read yet.') };
+        const own = text;
         // A save that has ended since then was of an earlier state of this very text.
-        const baseOf = () => (saved && saved.step > from.step ? saved : from).version;
+        const baseOf = () => (own.saved && own.saved.step > from.step ? own.saved : from).version;
         const title = titleOfDocument(source) ?? '';
         const entry: UnsavedDocument = { locator, title, source, base: baseOf(), status: 'saving' };
         replace(locator, entry);
         const isNewest = () => find(locator)?.source === source;
-        const text = texts;
-        const own = ++saves;
+        written.set(key, own);
+        const turn = ++own.saves;
         return queue.run(key, async (): Promise<DocumentSaveOutcome> => {
           // On a slow line, the newest would otherwise wait for all that was typed before it.
-          if (own !== saves && text === texts) return { kind: 'overtaken' };
+          if (turn !== own.saves) return { kind: 'overtaken' };
           try {
             account.throwIfAborted();
             const stored = await store(locator, source, baseOf());
             account.throwIfAborted();
             const isOwn = stored.version.source === source;
             const version = isOwn ? stored.version : { source, revision: '' };
-            if (text === texts) saved = { version, step: ++steps };
+            own.saved = { version, step: ++steps };
             const newer = find(locator);
             if (isNewest()) replace(locator, null);
             else if (newer) replace(locator, { ...newer, base: version });
@@ -259,8 +287,10 @@ export function createDocumentSaves({
         });
       },
       close() {
-        if (isOpen) count(-1);
+        if (!isOpen) return;
+        count(-1);
         isOpen = false;
+        text.isOpen = false;
       },
     };
   }
@@ -270,9 +300,10 @@ export function createDocumentSaves({
     if (!entry) return null;
     const writer = openWriter(locator);
     writer.noteShown(entry.base, true);
-    const outcome = await writer.save(entry.source);
+    const saved = writer.save(entry.source);
+    // Whoever opens the document meanwhile goes on from here.
     writer.close();
-    return outcome;
+    return saved;
   }
 
   /** An open page looks after its document itself. */
@@ -355,6 +386,7 @@ export function createDocumentSaves({
       holds.releaseAll();
       unsaved.set([]);
       unclear.clear();
+      written.clear();
       bots.reset();
     },
     dispose: bots.dispose,

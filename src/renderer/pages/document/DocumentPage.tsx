@@ -103,9 +103,11 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
     openDocumentText({
       client,
       snapshot,
+      isCopy: copiedAtMs !== undefined,
       groupChatId: target.groupChatId,
       write: edits.write,
       noteShown: edits.noteShown,
+      goOn: edits.goOn,
       onNews: setNews,
       openEditor: ({ media, onLoaded: onRead, onEdit }) =>
         openDocumentEditor({

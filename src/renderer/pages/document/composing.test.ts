@@ -58,6 +58,7 @@ async function open(source: string) {
   openDocumentText({
     client: client as unknown as DocumentTextDeps['client'],
     snapshot: snapshotOf(source),
+    isCopy: false,
     groupChatId: undefined,
     openEditor({ onEdit }) {
       editor.onEdit = onEdit;
@@ -69,6 +70,7 @@ async function open(source: string) {
     },
     write: writer.save,
     noteShown: writer.noteShown,
+    goOn: writer.goOn,
     onNews() {},
   });
   return {

@@ -3,12 +3,12 @@ import { DOCUMENT_INVALID } from '../../../contracts/host/library.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { Client } from '../../client/client.ts';
-import type { DocumentSaveOutcome } from '../../client/library/documentSaves.ts';
+import type { DocumentSaveOutcome, UnsavedDocument } from '../../client/library/documentSaves.ts';
 import { hostRefusal } from '../../client/transport/failures.ts';
 import { type DocumentNews, type DocumentTextDeps, openDocumentText } from './documentText.ts';
 
 /** A page with a document that says “Plan”. Saves fail as long as there is a failure. */
-function open() {
+function open(kept?: Pick<UnsavedDocument, 'source' | 'base'>) {
   const clock = createManualClock();
   const reconnects = createListeners();
   const writes = createListeners();
@@ -16,18 +16,22 @@ function open() {
   const written: string[] = [];
   const news: (DocumentNews | null)[] = [];
   /** `hadRead`: what others write their texts from, if not from the newest. */
-  const backend: { failure: Error | null; hadRead?: string } = { failure: null };
+  const backend: {
+    failure: Error | null;
+    hadRead?: string;
+    save?: (source: string) => Promise<DocumentSaveOutcome>;
+  } = { failure: null };
   let typed = 'Plan';
-  let type = () => {};
+  let [type, load] = [() => {}, () => {}];
   const locator = { storeId: 'store', documentId: 'plan' };
   const client = {
     clock,
     desktop: { getDocument },
     documentSaves: {
-      find: () => undefined,
+      find: () => kept,
       findArrived: () => undefined,
       baseWith: (_: unknown, shown: string) => backend.hadRead ?? shown,
-      isSettled: () => true,
+      isSettled: () => !kept,
     },
     documentCopies: { note() {}, subscribeReconnects: reconnects.add },
     pageTitles: {
@@ -37,9 +41,11 @@ function open() {
   const text = openDocumentText({
     client: client as unknown as DocumentTextDeps['client'],
     snapshot: { locator, title: 'Plan', source: typed, revision: '1', share: null },
+    isCopy: false,
     groupChatId: undefined,
-    openEditor({ onEdit }) {
+    openEditor({ onEdit, onLoaded }) {
       type = onEdit;
+      load = onLoaded;
       const show = (change: (current: string) => string) => (typed = change(typed));
       return { read: () => typed, show, pictures: () => [], destroy() {} } as unknown as ReturnType<
         DocumentTextDeps['openEditor']
@@ -47,12 +53,15 @@ function open() {
     },
     async write(source): Promise<DocumentSaveOutcome> {
       written.push(source);
+      if (backend.save) return backend.save(source);
       if (backend.failure) return { kind: 'failed', error: backend.failure };
       return { kind: 'saved', title: 'Plan', version: { source, revision: '2' }, hasDoubled: false };
     },
     noteShown() {},
+    goOn() {},
     onNews: (one) => news.push(one),
   });
+  load();
   return {
     clock,
     reconnects,
@@ -98,6 +107,31 @@ test('who only looks at a document never writes it', async () => {
   text.close();
   await clock.advance(100_000);
   expect(written).toEqual([]);
+});
+
+test('who opens a document again while it is saved goes on with their own words, whatever has arrived', () => {
+  const { text, written } = open({ source: 'Newest', base: { source: 'Oldest', revision: '0' } });
+  expect(text.editor.read()).toBe('Newest');
+  expect(written).toEqual(['Newest']);
+  text.close();
+});
+
+test('what others add while one types on over a slow line comes once', async () => {
+  const { backend, text, edit } = open();
+  const answers: (() => void)[] = [];
+  backend.save = (source) => {
+    const { promise, resolve } = Promise.withResolvers<DocumentSaveOutcome>();
+    const version = { source: `Theirs.\n\n${source.split('\n').at(-1)}`, revision: source };
+    answers.push(() => resolve({ kind: 'saved', title: '', version, hasDoubled: false }));
+    return promise;
+  };
+  for (const word of [' A', ' B', ' C']) {
+    await edit(text.editor.read() + word);
+    if (word !== ' A') answers.shift()!();
+  }
+  answers.shift()!();
+  await expect.poll(() => text.editor.read()).toBe('Theirs.\n\nPlan A B C');
+  text.close();
 });
 
 test('a text that the backend refuses is sent again only after a change, or when asked for', async () => {

@@ -29,10 +29,13 @@ export interface DocumentTextDeps {
     'clock' | 'desktop' | 'documentAssets' | 'documentCopies' | 'documentSaves' | 'pageTitles'
   >;
   snapshot: DocumentSnapshot;
+  /** Whether the backend is out of reach, and the snapshot from before. */
+  isCopy: boolean;
   groupChatId: string | undefined;
   openEditor(events: { media: Cell<DocumentMedia>; onLoaded(): void; onEdit(): void }): DocumentEditor;
   write(source: string): Promise<DocumentSaveOutcome>;
   noteShown: DocumentWriter['noteShown'];
+  goOn: DocumentWriter['goOn'];
   /** Null once a text is taken that had been refused. */
   onNews(news: DocumentNews | null): void;
 }
@@ -85,6 +88,8 @@ export function openDocumentText({
   let [failures, nextTry]: [number, RetryWait | null] = [0, null];
   let [hasHeardOfChange, isReading] = [false, false];
   let isClosed = false;
+  /** Whether others have written in the same place as the user, which the page doesn't show yet. */
+  let hasDoubled = false;
   /** How often the user's words were put back since they typed last. */
   let rescues = 0;
 
@@ -102,7 +107,12 @@ export function openDocumentText({
     if (shown.revision !== snapshot.revision)
       documentCopies.note({ ...snapshot, ...shown, title: titleOfDocument(shown.source) ?? '' });
   };
-  build(snapshot, true);
+  /** What was typed before the document was closed. */
+  const kept = documentSaves.find(locator);
+  /** While that is saved, the snapshot may have any state of it. */
+  const isNewest = !deps.isCopy && documentSaves.isSettled(locator);
+  build(kept?.base ?? snapshot, true);
+  if (kept) deps.goOn();
 
   const readPictures = async () => {
     const names = editor.pictures().filter((name) => !media.get().urls.has(name));
@@ -161,8 +171,13 @@ export function openDocumentText({
     failures = 0;
     if (refused !== null) deps.onNews(null);
     refused = null;
+    hasDoubled ||= outcome.hasDoubled;
     if (outcome.version.source === source) build(outcome.version);
-    else bringIn(outcome.version, source, outcome.hasDoubled ? 'doubled' : 'merged');
+    // Otherwise a newer text is on its way. It lacks what others have written, and its answer brings that.
+    else if (given === null || given === source) {
+      bringIn(outcome.version, source, hasDoubled ? 'doubled' : 'merged');
+      hasDoubled = false;
+    }
     if (hasHeardOfChange) reportOutcome('document-read', readNewest());
   }
 
@@ -233,11 +248,11 @@ export function openDocumentText({
     media,
     onLoaded() {
       void readPictures();
-      const kept = documentSaves.find(locator);
       if (!kept) return;
-      editor.show(
-        (current) => mergeDocuments({ base: kept.base.source, mine: kept.source, theirs: current }).source,
-      );
+      editor.show(() => kept.source);
+      const isOwn = [kept, kept.base].some(({ source }) => source.trimEnd() === snapshot.source.trimEnd());
+      if (isNewest && !isOwn) showNewest(snapshot);
+      given = null;
       isChanged = true;
       reportOutcome('document-save', save());
     },

@@ -17,6 +17,7 @@ export interface DocumentEdits {
   write(source: string): Promise<DocumentSaveOutcome>;
   reset(): void;
   noteShown: DocumentWriter['noteShown'];
+  goOn: DocumentWriter['goOn'];
 }
 
 /** Saves one page by `documentSaves`, and tells how the newest save stands, whatever an older one came to. */
@@ -63,6 +64,7 @@ export function useDocumentSave(
         setSave({ kind: 'clean' });
       },
       noteShown: (version: DocumentVersion, isAnew?: boolean) => writer.current?.noteShown(version, isAnew),
+      goOn: () => writer.current?.goOn(),
     };
   }, [storeId, documentId]);
   return { save, ...commands };
