@@ -105,17 +105,19 @@ export function createLocalExecDaemonService(options: DaemonServiceOptions): Loc
   };
   let addresses = ownAddresses();
   const checkNetwork = async () => {
-    const before = addresses;
-    addresses = ownAddresses();
-    if (addresses === before) return;
-    const hasCome = addresses.split(' ').some((address) => address && !before.split(' ').includes(address));
+    const present = ownAddresses();
+    if (present === addresses) return;
+    const before = addresses.split(' ');
+    const hasCome = present.split(' ').some((address) => address && !before.includes(address));
     await endLostConnections({ mayComeBack: !hasCome });
+    addresses = present;
     for (const provider of providers.all()) provider.noteNetworkChange();
   };
   const checkOwnership = async () => {
     const loss = ownership.check(inflightCount());
     if (loss) options.onOwnershipLost(loss);
-    else await checkNetwork();
+    // It can't be read while all file descriptors are taken. The next check of the ownership has to come even so.
+    else await checkNetwork().catch(() => {});
   };
 
   const every = (name: string, intervalMs: number, leading: boolean) =>

@@ -1,13 +1,19 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { syncBuiltinESMExports } from 'node:module';
+import os, { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
 import { readSealedFile, sealStateFile } from '../../contracts/daemon/sealedFiles.ts';
 import { createLocalFilesKey } from '../../foundation/durable/localAesGcm.ts';
 import { readCurrentLocalToolSettings } from '../../foundation/local-tools/currentSettings.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import type { LocalExecutor } from '../executor/executorContract.ts';
 import { describeCrash } from './crashReporting.ts';
 import { exchangeDaemonCredential } from './credentialExchange.ts';
+import { createLocalExecDaemonService } from './daemonService.ts';
 import { decideDaemonKeepOrExit } from './keepOrExit.ts';
+import { OWNERSHIP_CHECK_MS } from './ownership.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tamb-service-'));
 afterAll(() => {
@@ -67,4 +73,40 @@ test('each account has its own permission, and unreadable settings forbid everyt
 
 test('a crash is described without its message', () => {
   expect(describeCrash(new Error('rm secret\n    at secret'))).not.toContain('secret');
+});
+
+test('a daemon hears that its account has left, also after the network couldn’t be read', async () => {
+  const clock = createManualClock();
+  const onOwnershipLost = vi.fn();
+  const service = createLocalExecDaemonService({
+    stateFolder: folder,
+    userData: folder,
+    fileKeyBase64: null,
+    clientHeaders: {},
+    variant: '',
+    sendsTenantBearer: false,
+    generation: undefined,
+    proxyFingerprint: undefined,
+    appVersion: undefined,
+    createExecutor: () => ({ close: async () => {} }) as LocalExecutor,
+    network: { connect: () => Promise.reject(new Error('offline')) },
+    reporting: undefined,
+    onOwnershipLost,
+    clock,
+    log() {},
+  });
+  const read = vi.spyOn(os, 'networkInterfaces').mockImplementation(() => {
+    throw new Error('EMFILE');
+  });
+  syncBuiltinESMExports();
+  onTestFinished(async () => {
+    read.mockRestore();
+    syncBuiltinESMExports();
+    await service.close({ withdrawPresence: false });
+  });
+  await clock.advance(OWNERSHIP_CHECK_MS);
+  expect(read).toHaveBeenCalled();
+  writeFileSync(localExecStatePaths(folder).accountRetireMarkerPath, '{}');
+  await clock.advance(OWNERSHIP_CHECK_MS);
+  expect(onOwnershipLost).toHaveBeenCalledWith('retired');
 });
