@@ -32,7 +32,7 @@ export interface DesktopDisplay {
   /** Null where other programs' windows keep their keys to themselves. */
   readonly shortcuts: NonNullable<System['shortcuts']> | null;
   readonly focus: DesktopFocus;
-  /** Lets a program that the user has asked for come forward. Null where it needs none. */
+  /** Lets a program that the user has asked for come forward. Null where the desktop takes none. */
   launchToken(): Promise<string | null>;
   /** Called when the X server has ended, and the user's session with it. */
   onGone(fn: () => void): Stop;
@@ -117,8 +117,10 @@ export function openDesktopDisplay(env: NodeJS.ProcessEnv | null): DesktopDispla
       give: async (window) => (await focus)?.give(window),
     },
     async launchToken() {
-      const opened = seesAllInput ? null : await line;
-      return opened && makeLaunchToken(opened.connection, opened.properties).catch(() => null);
+      const opened = await line;
+      if (!opened) return null;
+      const isOnWayland = !seesAllInput;
+      return makeLaunchToken(opened.connection, opened.properties, { isOnWayland }).catch(() => null);
     },
     onGone: gone.add,
     canFloat: env !== null,
