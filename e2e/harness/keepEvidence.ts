@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { buildFolder } from '../../scripts/build/root.ts';
 
-/** Leaves the log and a picture of each window that there still is, and gives their folder. */
+/** Leaves the log, and a picture and the elements of each window that there still is, and gives their folder. */
 export async function keepEvidence(
   name: string,
   evidence: { page?: Page | undefined; log: string },
@@ -17,9 +17,16 @@ export async function keepEvidence(
       ?.context()
       .pages()
       .filter((other) => other !== page) ?? [];
-  const take = (shown: Page | undefined, name: string) =>
-    shown?.screenshot({ path: join(folder, name), timeout: 5000 }).catch(() => {});
-  await take(page, 'window.png');
-  for (const [index, other] of others.entries()) await take(other, `window-${index + 2}.png`);
+  const take = async (shown: Page | undefined, name: string) => {
+    await shown?.screenshot({ path: join(folder, `${name}.png`), timeout: 5000 }).catch(() => {});
+    // A view that still loads looks like one that was never opened.
+    const elements = await shown
+      ?.locator('html')
+      .evaluate((root) => root.outerHTML, null, { timeout: 5000 })
+      .catch(() => null);
+    if (elements) writeFileSync(join(folder, `${name}.html`), elements);
+  };
+  await take(page, 'window');
+  for (const [index, other] of others.entries()) await take(other, `window-${index + 2}`);
   return folder;
 }
