@@ -74,16 +74,7 @@ export function useComposerSends(chat: { id: string; name: string; sessionId?: s
           onJournaled(receipt);
           prompt.onJournaled?.(receipt);
         };
-        const page = client.pageStage.snapshots.get();
-        const canvas = page?.agentId === agentId && page.target.kind === 'canvas' ? page.target : null;
-        const args = {
-          ...prompt,
-          agentId,
-          ...(sessionId && { sessionId }),
-          ...(canvas && { about: { canvasId: canvas.id, storeId: canvas.storeId, title: page!.title } }),
-          trace,
-          onJournaled: measured,
-        };
+        const args = { ...prompt, agentId, ...(sessionId && { sessionId }), trace, onJournaled: measured };
         sendPromptWithEffects(client, args).catch((error: unknown) => {
           onRefused?.();
           tell({ after: 'send', attachments: prompt.attachments })(error);

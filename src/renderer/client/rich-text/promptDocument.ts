@@ -2,7 +2,7 @@ import { looksLikeWebAddress } from '../../../foundation/model/links/webAddress.
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { textFormOf } from './referenceNodes.ts';
-import { parseRichTextDoc, type RichTextDoc, type RichTextNode } from './richTextDoc.ts';
+import type { RichTextDoc, RichTextNode } from './richTextDoc.ts';
 
 /** A prompt is held twice: as the text that the Bot reads, and as the JSON of its document. */
 export interface PromptContent {
@@ -88,18 +88,6 @@ export function promptTextOf(
     default:
       return content.map((block) => promptTextOf(block, read)).join('\n');
   }
-}
-
-/** Adds a reference to the last paragraph of a prompt's document. */
-export function appendNodeToRichTextDoc({ prompt, richText }: PromptContent, node: RichTextNode): string {
-  const doc = parseRichTextDoc(richText ?? '') ?? documentOfPrompt(prompt);
-  const blocks = doc.content ?? [];
-  const last = blocks.at(-1);
-  const content =
-    last?.type === 'paragraph'
-      ? [...blocks.slice(0, -1), { ...last, content: [...(last.content ?? []), node] }]
-      : [...blocks, { type: 'paragraph', content: [node] }];
-  return JSON.stringify({ ...doc, content });
 }
 
 /** Adds one paragraph of selections. Whatever else the stored document holds stays as it is. */

@@ -1,5 +1,4 @@
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import { appendNodeToRichTextDoc } from '../rich-text/promptDocument.ts';
 import { type ComposerDraft, composerDraftOf } from './drafts/composerDraft.ts';
 import type { PromptRecord, SendInput } from './sendRecord.ts';
 
@@ -27,8 +26,6 @@ export interface SendArgs
    */
   draftSlotKey?: string;
   authoredThreadRootId?: string;
-  /** The page beside which it is written. The Bot is told which that is, and the message shows it. */
-  about?: { canvasId: string; storeId: string; title: string };
   /** For a prompt from elsewhere, such as a new chat. The caller empties that once the journal has the prompt. */
   writtenIn?: PromptRecord['writtenIn'];
   /** It must not overtake what other windows are sending to the Bot. Else each window keeps only its own order. */
@@ -51,7 +48,7 @@ export function promptRecordOf(
   { nonce, createdAtMs }: Pick<PromptRecord, 'nonce' | 'createdAtMs'>,
 ): PromptRecord {
   const { agentId, sessionId, initiator, sendPage, automationWriteProvenance } = args;
-  const { draftSlotKey, authoredThreadRootId, writtenIn, waitsForOtherWindows, trace, about } = args;
+  const { draftSlotKey, authoredThreadRootId, writtenIn, waitsForOtherWindows, trace } = args;
   const draftRecovery = composerDraftOf({ ...args, attachments: args.attachments ?? [] });
   const { attachments, replySessionId: _, ...written } = draftRecovery;
   return {
@@ -59,9 +56,6 @@ export function promptRecordOf(
     priorNonces: [],
     input: {
       ...written,
-      ...(about && {
-        richText: appendNodeToRichTextDoc(written, { type: 'canvasReference', attrs: { ...about } }),
-      }),
       ...withoutAbsent({ agentId, sessionId, initiator, sendPage, automationWriteProvenance }),
       attachmentPaths: attachments.map(({ path }) => path),
       attachmentNames: attachments.map(({ name }) => name),
