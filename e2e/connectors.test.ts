@@ -281,7 +281,7 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await dialog().waitFor({ state: 'detached' });
 });
 
-test('a Bot turns its camera on in a call, and says so when it can’t leave', async () => {
+test('a Bot’s camera only goes off in a call, and the app says so when the Bot can’t leave', async () => {
   await app.chat.send('meeting');
   await button('Details of Juniper').last().click();
   await app.page.getByRole('tab', { name: 'Meetings' }).click();
@@ -290,8 +290,10 @@ test('a Bot turns its camera on in a call, and says so when it can’t leave', a
     await app.page.getByRole('button', { name: /House meeting/ }).click();
     await app.page.getByRole('menuitem', { name: item }).click();
   };
-  await choose('Turn On Camera');
   await choose('Turn Off Camera');
+  await app.page.getByRole('button', { name: /House meeting/ }).click();
+  await app.page.getByText('Quit and rejoin to turn it back on').waitFor();
+  await app.page.keyboard.press('Escape');
   await app.cloud.control.setFault({
     call: 'LeaveOrvoBotServerMeeting',
     times: 1,

@@ -1,15 +1,27 @@
+import type { MessageInitShape } from '@bufbuild/protobuf';
 import { DAY_MS, HOUR_MS } from '../../foundation/timing/durations.ts';
-import { AgentsMethods, OrvoBotMeetingsVisibility } from '../../proto/duzaziru/v1/agents_pb.js';
+import {
+  AgentsMethods,
+  type ListOrvoBotAgentMeetingsResponseSchema,
+  OrvoBotMeetingsVisibility,
+} from '../../proto/duzaziru/v1/agents_pb.js';
 import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import { JOINING_MS, type KeptMeeting, meetingsOf } from './meetings.ts';
 
+/** Who doesn't ask for a fresh list may get one of that age. */
+const LIST_KEPT_MS = 10_000;
+
 const PAST_TITLES = ['Harbour planning', 'Budget', 'Roof, second look', 'Regatta'];
 
 /** Meetings that a Bot attends. Nobody speaks in them; a Bot is let in after a moment, and stays until it is sent away. */
 export function meetingArea({ clock }: CloudParts): CloudArea {
+  const lists = new Map<
+    string,
+    { atMs: number; list: MessageInitShape<typeof ListOrvoBotAgentMeetingsResponseSchema> }
+  >();
   const meeting: Script = async (turn) => {
     if (turn.account.bots.require(turn.prompt.agentId).runsOn !== 'server')
       return turn.say('Only Bots on the server go to meetings. Ask Juniper.');
@@ -42,18 +54,23 @@ export function meetingArea({ clock }: CloudParts): CloudArea {
     scripts: { Meetings: { meeting } },
     methods: [
       backendMethods('OrvoBotService', AgentsMethods, {
-        listOrvoBotAgentMeetings({ agentId }, context) {
+        listOrvoBotAgentMeetings({ agentId, fresh }, context) {
           const account = callerOf(context);
+          const key = `${account.identity.userId} ${agentId}`;
+          const known = lists.get(key);
+          if (!fresh && known && clock.now() - known.atMs < LIST_KEPT_MS) return known.list;
           const { list, isManager, statusOf } = meetingsOf(account, agentId, clock);
           const own = list().filter(({ userId }) => userId === account.identity.userId);
           const ownIds = own.map(({ meetingId }) => meetingId);
-          return {
+          const answer = {
             visible: isManager || own.length > 0,
             visibility: OrvoBotMeetingsVisibility.MANAGERS,
             meetings: (isManager ? list() : own).map((kept) => onWire(kept, agentId, statusOf(kept))),
             ownMeetingIds: ownIds,
             startedMeetingIds: ownIds,
           };
+          lists.set(key, { atMs: clock.now(), list: answer });
+          return answer;
         },
       }),
       backendMethods('OrvoBotService', MeetingsMethods, {

@@ -22,7 +22,7 @@ test('who only uses a Bot neither sees the meetings of others nor ends them', as
   const manager = await signIn('ada@example.test');
   const user = await signIn('ines@harbour.example');
   await manager.sendOrvoBotUserMessage({ agentId, text: 'meeting', messageId: 'm1' });
-  const listed = async () => (await manager.listOrvoBotAgentMeetings({ agentId })).meetings;
+  const listed = async () => (await manager.listOrvoBotAgentMeetings({ agentId, fresh: true })).meetings;
   await expect.poll(listed).toHaveLength(1);
   const [{ meetingId } = { meetingId: '' }] = await listed();
 

@@ -1,10 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
-import {
-  type MeetingSettings,
-  OrvoBotMeetingSettingsState,
-} from '../../foundation/model/meetings/meetingSettings.ts';
+import type { MeetingSettings } from '../../foundation/model/meetings/meetingSettings.ts';
 import type { RepeatSchedule } from '../../foundation/model/meetings/repeatSchedule.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import { keptWithOwner, originalOf, requireBotFor } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { mayManageBot } from '../world/bot.ts';
@@ -56,7 +54,7 @@ export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<C
     statusOf,
     tell,
     add(meeting: Pick<KeptMeeting, 'title' | 'provider'> & Partial<KeptMeeting>): void {
-      kept.unshift({
+      kept.push({
         meetingId: randomUUID(),
         userId,
         requestedAtMs: Math.round(clock.now()),
@@ -73,9 +71,10 @@ export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<C
       const meeting = required(meetingId);
       if (meeting.userId !== userId)
         throw new Refused('forbidden', 'Only who added the Bot may change that.');
-      const refused = OrvoBotMeetingSettingsState.refusedInCall(statusOf(meeting), meeting.settings, change);
-      if (refused) throw new Refused('conflict', OrvoBotMeetingSettingsState.rejoinMessage(refused));
-      meeting.settings = { ...meeting.settings, ...OrvoBotMeetingSettingsState.picked(change) };
+      const isInCall = ['JOINING', 'LIVE'].includes(statusOf(meeting));
+      if (isInCall && (change.shouldCameraOn || change.interactive !== undefined))
+        throw new Refused('conflict', 'During a call, the camera can be turned off, and nothing else.');
+      meeting.settings = { ...meeting.settings, ...withoutAbsent(change) };
       tell();
     },
   };

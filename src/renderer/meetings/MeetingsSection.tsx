@@ -26,12 +26,12 @@ export function MeetingsSection({ agent }: { agent: AgentRow }) {
 
 function MeetingLists({ agent, known }: { agent: AgentRow; known: BotMeetings }) {
   const say = useTranslate();
-  const meetings = known.visible ? known.meetings : [];
+  const meetings = (known.visible ? known.meetings : []).toSorted(
+    (one, other) => other.requestedAtMs - one.requestedAtMs,
+  );
   const coming = meetings.filter((meeting) => !isOver(meeting));
   // One that was cancelled has no time at which the Bot came.
-  const past = meetings
-    .filter((meeting) => isOver(meeting) && meeting.liveAtMs !== undefined)
-    .sort((one, other) => other.requestedAtMs - one.requestedAtMs);
+  const past = meetings.filter((meeting) => isOver(meeting) && meeting.liveAtMs !== undefined);
   if (coming.length + past.length === 0) return <InfoPaneEmptyMarker>{say(text.empty)}</InfoPaneEmptyMarker>;
   return (
     <>

@@ -7,7 +7,13 @@ const DESCRIPTORS = {
     canTurnOnInCall: false,
     canTurnOffInCall: false,
   },
-  shouldCameraOn: { label: 'Camera', isOnByDefault: false, canTurnOnInCall: true, canTurnOffInCall: true },
+  shouldCameraOn: {
+    label: 'Camera',
+    // If nobody has said whether it is on, it must still be possible to turn it off.
+    isOnByDefault: true,
+    canTurnOnInCall: false,
+    canTurnOffInCall: true,
+  },
 };
 
 export type MeetingSettingName = keyof typeof DESCRIPTORS;

@@ -29,4 +29,7 @@ test('only a real change is refused, and only during the call', () => {
   expect(settings.refusedInCall('LIVE', {}, change)).toEqual({ name: 'interactive', value: true });
   expect(settings.refusedInCall('LIVE', { interactive: true }, change)).toBeUndefined();
   expect(settings.refusedInCall('ENDED', {}, change)).toBeUndefined();
+  const [on, off] = [{ shouldCameraOn: true }, { shouldCameraOn: false }];
+  expect(settings.refusedInCall('LIVE', {}, off)).toBeUndefined();
+  expect(settings.refusedInCall('LIVE', off, on)).toEqual({ name: 'shouldCameraOn', value: true });
 });
