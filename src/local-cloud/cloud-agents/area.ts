@@ -1,11 +1,12 @@
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
+import { KestruneStatus } from '../../proto/duzaziru/v1/cloud_agents_pb.js';
 import { checkedCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { appsOf, secretsOf } from './apps.ts';
 import { launchScript } from './launchScript.ts';
 import { PUBLISHED_PATH, publishedShop } from './publishedShop.ts';
 import { answerPullRequestStatuses, runMethods } from './runMethods.ts';
-import { runsOf } from './runs.ts';
+import { runsOf, stepAt } from './runs.ts';
 
 /** Coding runs in the cloud, and the apps that they build. */
 export function cloudAgentArea(parts: CloudParts): CloudArea {
@@ -21,7 +22,9 @@ export function cloudAgentArea(parts: CloudParts): CloudArea {
         return null;
       },
       getCloudAgentPublishProposals({ bcId }, { account }) {
-        const proposals = appsOf(account, now()).of(bcId);
+        // A run proposes only what it has built.
+        const isBuilt = stepAt(runsOf(account).require(bcId), now()).status === KestruneStatus.FINISHED;
+        const proposals = isBuilt ? appsOf(account, now()).of(bcId) : [];
         return proposals.length > 0 ? { kind: 'listed', proposals } : { kind: 'none' };
       },
       confirmCloudAgentPublishProposal: ({ visibility, ...asked }, { account }) =>

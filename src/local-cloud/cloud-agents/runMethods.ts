@@ -10,6 +10,7 @@ import type { DeskHandler } from '../serving/desk.ts';
 import { noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord } from '../serving/loopback.ts';
 import { hasPullRequest, type KeptRun, prStatusOf, prUrlOf, RUN_FAILURE, runsOf, summaryOf } from './runs.ts';
+import { Refused } from '../world/refused.ts';
 import { streamUpdates } from './updateStreams.ts';
 
 const prTitle = 'Water the seedlings before sunrise';
@@ -18,9 +19,11 @@ const prTitle = 'Water the seedlings before sunrise';
 export const runMethods = (parts: CloudParts): BackendMethods => {
   const now = () => parts.clock.now();
   return backendMethods('KestruneService', CloudAgentsMethods, {
-    getKestruneInfo({ bcId }, context) {
+    getKestruneInfo({ bcId, doNotThrowIfSetupNotFinished }, context) {
       const run = runsOf(callerOf(context)).require(bcId);
       const composer = summaryOf(run, now());
+      if (composer.status === Status.CREATING && !doNotThrowIfSetupNotFinished)
+        throw new Refused('conflict', 'The run is still being set up.');
       const hasFailed = composer.status === Status.ERROR;
       return {
         composer: {

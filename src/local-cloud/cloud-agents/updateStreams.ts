@@ -14,19 +14,23 @@ type Frame = MessageInitShape<typeof StreamKestruneUpdatesResponseSchema>;
 const LOOK_MS = 200;
 const HEARTBEAT_MS = 15_000;
 
-/** Tells of each step that a run takes. The cursor is the time of the last one that was told. */
+/**
+ * Tells of each step that a run takes. The cursor is the time of the last one that was told. Runs are the user's own,
+ * so who asks for those of a team hears of none.
+ */
 export async function* streamUpdates(
   account: CloudAccount,
-  { resumeCursor }: Pick<StreamKestruneUpdatesRequest, 'resumeCursor'>,
+  { resumeCursor, teamId, snapshotN = 0 }: StreamKestruneUpdatesRequest,
   signal: AbortSignal,
   { clock, watchStreams }: Pick<CloudParts, 'clock' | 'watchStreams'>,
 ): AsyncIterable<Frame> {
-  const runs = runsOf(account);
+  const runs = () => (teamId === undefined ? runsOf(account).all() : []);
   const queue = createFrameQueue<Frame>(signal);
   let toldUntilMs = Number(resumeCursor) || clock.now();
   let heardAtMs = clock.now();
   if (!resumeCursor) {
-    const composers = runs.all().map((run) => summaryOf(run, toldUntilMs));
+    const newest = runs().toReversed().slice(0, snapshotN);
+    const composers = newest.map((run) => summaryOf(run, toldUntilMs));
     queue.push({
       response: { case: 'snapshot', value: { list: { composers }, resumeCursor: `${toldUntilMs}` } },
     });
@@ -34,8 +38,7 @@ export async function* streamUpdates(
 
   const look = () => {
     const nowMs = clock.now();
-    const news = runs
-      .all()
+    const news = runs()
       .flatMap((run) => stepsOf(run).map((step) => ({ ...step, bcId: run.bcId })))
       .filter(({ atMs }) => atMs > toldUntilMs && atMs <= nowMs)
       .sort((one, other) => one.atMs - other.atMs);

@@ -45,6 +45,8 @@ interface Run {
 export interface CloudAgentRunsDeps extends Pick<ModuleDeps, 'source' | 'clock' | 'reports'> {
   infoCache: CloudAgentInfoCache;
   activity: ActivitySource;
+  /** A read has found the run changed, whether or not there was news of it. */
+  onRunChanged(bcId: string): void;
   /** Reads how these pull requests stand, before their links are shown. */
   warmPrStatus(canonicalUrls: readonly string[]): void;
 }
@@ -65,7 +67,7 @@ const textLength = (rows: readonly OutlineRow[]) => rows.reduce((sum, { text }) 
 
 /** What the page knows of each coding run: read while somebody looks, and kept up by the host's news. */
 export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
-  const { source, clock, reports, infoCache, warmPrStatus } = deps;
+  const { source, clock, reports, infoCache, onRunChanged, warmPrStatus } = deps;
   const polls = createRunPolls(clock, deps.activity);
   const runs = new Map<string, Run>();
   const stopping = new Map<string, Promise<void>>();
@@ -187,8 +189,10 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
       if (state.status === 'ready' && run.isConfirmed) {
         noteRead(state.value);
         const { updatedAtMs } = state.value;
-        if (run.watchers.conversation > 0 && heardAtMs !== undefined && heardAtMs !== updatedAtMs)
-          void rereadConversation(run);
+        if (heardAtMs !== undefined && heardAtMs !== updatedAtMs) {
+          onRunChanged(bcId);
+          if (run.watchers.conversation > 0) void rereadConversation(run);
+        }
         heardAtMs = updatedAtMs;
       }
       follow(run);

@@ -99,6 +99,22 @@ test('while no news arrives, a run that is looked at is read again by itself', a
   expect(reads()).toBe(left);
 });
 
+test('a run of which no news comes, since another team was chosen, is seen to end and asks what to publish', async () => {
+  const { host, client, clock, service, settle, watch, status, calls } = await openRuns();
+  const looks = () => calls.filter((call) => call === 'getCloudAgentPublishProposals').length;
+  host.coordinatorOf('ada').answers.getCloudAgentPublishProposals = () => ({ kind: 'none' });
+  host.emit('cloud-agent-updates-live', true);
+  watch();
+  client.cloudAgents.publish.watch('run').subscribe(() => {});
+  await settle();
+  const before = looks();
+  service.run = { ...running, status: 'finished', updatedAtMs: 20 };
+  await clock.advance(60_000);
+  await settle();
+  expect(status()).toBe('finished');
+  expect(looks()).toBe(before + 1);
+});
+
 test('what happens to a run while nobody looks is caught up with, whether or not there was news of it', async () => {
   const { host, service, reads, settle, watch, status, push } = await openRuns();
   host.emit('cloud-agent-updates-live', true);

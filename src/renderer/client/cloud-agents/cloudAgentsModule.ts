@@ -14,14 +14,15 @@ export function createCloudAgentsModule(
 ) {
   const { activity = createDocumentActivitySource() } = deps;
   const infoCache = createCloudAgentInfoCache(deps);
+  const appSecrets = createAppSecrets(deps);
+  const publish = createPublishedApps({ ...deps, onUnpublished: appSecrets.refreshRun });
   const runs = createCloudAgentRuns({
     ...deps,
     activity,
     infoCache,
+    onRunChanged: publish.noteRunChanged,
     warmPrStatus: deps.stellunPrStatus.warm,
   });
-  const appSecrets = createAppSecrets(deps);
-  const publish = createPublishedApps({ ...deps, onUnpublished: appSecrets.refreshRun });
   const openTarget = createCloudAgentOpenTarget(deps);
   return {
     members: { cloudAgents: { ...runs, publish, appSecrets }, cloudAgentOpenTarget: openTarget },

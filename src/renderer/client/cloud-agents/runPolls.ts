@@ -4,6 +4,7 @@ import { type ReadState, shownValue } from '../../../foundation/resources/readSt
 import type { ActivitySource } from '../../../foundation/timing/activity.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createPollingPolicy, type PollingPolicy } from '../../../foundation/timing/polling.ts';
+import { hasEnded } from './runPushes.ts';
 
 /** `live`: it follows the run by itself. `recovery`: it only finds what no news tells of. */
 export type PollKind = 'live' | 'recovery';
@@ -37,7 +38,9 @@ export function pollKindOf({
   const info = shownValue(read);
   if (areUpdatesLive && isConfirmed && info && !changesUnannounced(info)) {
     if (isHeld) return 'live';
-    return read.status === 'failed' || hasFailedPart(info) ? 'recovery' : null;
+    // The news is that of one team, and the run may belong to another, or to nobody but the user.
+    const mayChangeUnheard = !hasEnded(info);
+    return mayChangeUnheard || read.status === 'failed' || hasFailedPart(info) ? 'recovery' : null;
   }
   if (read.status === 'empty' || (onlyNames && info?.name)) return null;
   const waitsForNews = areUpdatesLive && watchers.conversation === 0;

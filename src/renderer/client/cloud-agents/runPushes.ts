@@ -21,6 +21,7 @@ export const noPushes: PushState = { newestPushMs: 0, hold: null, rereadOnAttach
 const MOST_LAGGING_READS = 4;
 
 const FINAL: readonly RunStatus[] = ['finished', 'error', 'expired'];
+export const hasEnded = ({ status }: { status: RunStatus }): boolean => FINAL.includes(status);
 
 type ShownRun = Pick<CloudAgentInfo, 'status' | 'updatedAtMs'>;
 
@@ -36,7 +37,7 @@ export function foldPush(
   if (status === 'unknown') return { state: { ...newer, hold: null }, isNews: true };
   const isKnown = status === (state.hold ?? shown)?.status;
   // A run that goes on running may have changed in other ways; one that has ended must not come back to life.
-  if (isKnown && !FINAL.includes(status)) return { state: newer, isNews: true };
+  if (isKnown && !hasEnded({ status })) return { state: newer, isNews: true };
   return { state: { ...newer, hold: { status, laggingReads: 0 } }, isNews: true };
 }
 
