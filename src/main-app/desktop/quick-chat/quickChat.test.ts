@@ -44,6 +44,7 @@ async function openSpotlight({ takenKeys = [] as string[], closesFirst = false }
   await spotlight.revalidate();
   const [window] = runtime.windows.all();
   return {
+    windows: runtime.windows,
     spotlight,
     clock,
     told,
@@ -131,6 +132,17 @@ test('a window that is closed while it comes is followed by another, which takes
   const { spotlight, window, press } = await openSpotlight({ closesFirst: true });
   await press();
   expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([true, true]);
+});
+
+test('a window that its user closes is followed at once by another, whose page is there by the next press', async () => {
+  const { windows, window, press, settled } = await openSpotlight();
+  await press();
+  window.destroy();
+  await settled();
+  const [next] = windows.all();
+  expect(next?.state.isShown).toBe(false);
+  await press();
+  expect(next?.state.isShown).toBe(true);
 });
 
 test('settings that can’t be read are reported, missing ones aren’t, and a failed save changes nothing', async () => {

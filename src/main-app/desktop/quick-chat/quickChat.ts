@@ -118,7 +118,7 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
     opened.on('closed', () => {
       if (window !== opened) return;
       forget();
-      // The browser shows it for a moment as it comes, where Alt+F4 may meet it. Nobody would then take the keys.
+      // By Alt+F4, which may meet it also as it comes: the browser shows it for a moment.
       void revalidate();
     });
     // The next press of the keys opens another.
@@ -148,12 +148,12 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
   const holdKeys = async () => {
     const { isEnabled, shortcut } = (settings ??= await settingsStore.load());
     const wanted = isAvailable() && isEnabled && !isRecording ? shortcut : null;
+    // Whoever presses the keys types on at once, so the page has to be there first. It then asks for this again.
+    if (wanted !== null && !window) open();
     if (wanted === heldKeys) return;
     if (heldKeys !== null) shortcuts?.drop(heldKeys);
     heldKeys = null;
     if (wanted !== null) {
-      // Whoever presses the keys types on at once, so the page has to be there first. It then asks for this again.
-      if (!window) open();
       if (!isReady) return;
       heldKeys = (await shortcuts?.take(wanted, present)) ? wanted : null;
     }
