@@ -7,7 +7,7 @@ import {
   VaultMethods,
 } from '../../../proto/duzaziru/v1/vault_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { backendAccessForSlot } from '../../accounts/backend/accountClients.ts';
+import { backendAccessForSlot, backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
 import {
   type BotClientDeps,
   BotProtocolError,
@@ -34,10 +34,10 @@ export function createVaultClient(deps: BotClientDeps) {
   const serviceFor = (accountSlot: string) =>
     botClient(VaultService, { ...deps, access: backendAccessForSlot(deps.access, accountSlot) }).service();
 
-  const listOnWire = async (request: { includeKinds: Kind[]; includeManaged?: boolean; agentId?: string }) =>
-    (await guarded(service().listOrvoBotVaultCredentials(request, callOptions))).credentials;
-  const list = async (request: Parameters<typeof listOnWire>[0]) =>
-    (await listOnWire(request)).map(credentialOf);
+  const list = async (request: { includeKinds: Kind[]; includeManaged?: boolean; agentId?: string }) =>
+    (await guarded(service().listOrvoBotVaultCredentials(request, callOptions))).credentials.map(
+      credentialOf,
+    );
   const put = (login: ArgsOf<'putOrvoBotVaultCredential'> & { agentId?: string }) =>
     stored('PutOrvoBotVaultCredential', service().putOrvoBotVaultCredential(login, callOptions));
   const remove = async (item: { id: string; agentId?: string }) => {
@@ -70,12 +70,16 @@ export function createVaultClient(deps: BotClientDeps) {
       contact: { email, more, ...address },
       notes,
     }: ArgsOf<'putOrvoBotVaultContact'>) {
+      // Another account may sign in between the two calls.
+      const access = await backendAccessOfNow(deps.access);
+      const vault = botClient(VaultService, { ...deps, access }).service();
       // The item is replaced as a whole, and pages don't know which address the user's orders go to.
+      const wanted = { includeKinds: [Kind.CONTACT], includeManaged: true };
       const stored =
-        id === '' ? [] : await listOnWire({ includeKinds: [Kind.CONTACT], includeManaged: true });
+        id === '' ? [] : (await guarded(vault.listOrvoBotVaultCredentials(wanted, callOptions))).credentials;
       const defaultShipping = stored.find((one) => one.id === id)?.contact?.defaultShipping;
       const item = { id, title, kind: Kind.CONTACT, contact: { address, email, more, defaultShipping } };
-      const reply = await guarded(service().putOrvoBotVaultItem({ item, notes }, callOptions));
+      const reply = await guarded(vault.putOrvoBotVaultItem({ item, notes }, callOptions));
       return credentialOf(requireMember('PutOrvoBotVaultItem', 'item', reply.item));
     },
 
