@@ -23,21 +23,27 @@ test('an account that comes back tells of its Bots again, also when the one betw
   await vi.waitFor(() => expect(shared).toEqual(['ada', 'ada']));
 });
 
-test('words for a teammate’s Bot on the desktop go into the user’s own conversation with it', async () => {
+test('words for a teammate’s Bot on the desktop go into the user’s own conversation, though the page has just started', async () => {
   const before = mountedBot.get();
   onTestFinished(() => mountedBot.set(before));
   const host = createTestHost();
-  const box = host.coordinatorOf('ada');
-  box.answers.listAgents = () => [{ id: 'ledger', viewerIsOwner: false, viewerSessionId: 'member:1' }];
   const sent = vi.fn();
-  box.answers.sendPrompt = sent;
+  host.coordinatorOf('ada').answers.sendPrompt = sent;
+  const ledger = { agentId: 'ledger', name: 'Ledger', harness: 'temporal', createdAtMs: 1, updatedAtMs: 1 };
+  host.handlers.listOrvoBotTeamAgents = () => [
+    { ...ledger, viewerIsOwner: false, viewerSessionId: 'member:1' },
+  ];
   host.handlers.settleSubmittedPrompt = () => null;
   host.handlers.getExperimentsSnapshot = () => ({ featureGates: { orvo_bot_multiplayer: true } });
-  host.handlers.followDesktopMount = () => ({ ...before, isSupported: true, isAvailable: true });
+  host.handlers.followDesktopMount = () => {
+    const prompt = { accountSlot: 'ada', agentId: 'ledger', prompt: 'Who has paid?', attachments: [] };
+    host.emit('prompt-submitted', { ...prompt, id: crypto.randomUUID(), writtenAtMs: 1 });
+    return { ...before, isSupported: true, isAvailable: true };
+  };
+  const last = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => last.client.roster.agentNow('ledger'));
+  host.handlers.listOrvoBotTeamAgents = () => new Promise(() => {});
   const { client } = await openTestClient(host, createManualClock());
   followDesktopMount(client);
-  await vi.waitUntil(() => client.roster.agentNow('ledger'));
-  const prompt = { accountSlot: 'ada', agentId: 'ledger', prompt: 'Who has paid?', attachments: [] };
-  host.emit('prompt-submitted', { ...prompt, id: crypto.randomUUID(), writtenAtMs: 1 });
   await vi.waitFor(() => expect(sent.mock.lastCall?.[0]).toMatchObject({ sessionId: 'member:1' }));
 });
