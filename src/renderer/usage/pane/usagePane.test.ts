@@ -230,4 +230,6 @@ test('spending adds up to today, beside as many days of the month before', () =>
   expect(chart?.footnotes).toHaveLength(1);
   expect(chartAt(Date.UTC(2026, 2, 31))?.previousPoints).toHaveLength(28);
   expect(chartAt(march, { periodStartMs: Date.UTC(2025, 10, 19) })).toBeNull();
+  const inTheMorning = { periodStartMs: Date.UTC(2026, 2, 1, 9), periodEndMs: Date.UTC(2026, 3, 1, 9) };
+  expect(chartAt(march, inTheMorning)?.cycle).toEqual({ first: 'Mar 1', last: 'Mar 31', days: 31 });
 });

@@ -38,6 +38,10 @@ export interface DailySpendWindow {
   maxPointCount?: number;
 }
 
+/** A cycle may begin at any time of a day. */
+const daysIn = (periodStartMs: number, periodEndMs: number): number =>
+  Math.max(0, Math.ceil((periodEndMs - periodStartMs) / DAY_MS));
+
 function buildDailySpendSeries(
   { dailySpend, periodStartMs, periodEndMs, nowMs, maxPointCount }: DailySpendWindow,
   locale: string,
@@ -47,7 +51,7 @@ function buildDailySpendSeries(
     const key = dayKeyOf(dayMs);
     centsOfDay.set(key, (centsOfDay.get(key) ?? 0) + spendCents);
   }
-  const days = Math.max(0, Math.ceil((periodEndMs - periodStartMs) / DAY_MS));
+  const days = daysIn(periodStartMs, periodEndMs);
   const keys = Array.from({ length: days }, (_, index) => dayKeyOf(periodStartMs + index * DAY_MS));
   const today = dayKeyOf(nowMs);
   const kept =
@@ -75,6 +79,7 @@ export function buildCumulativeSpendChart(
     orvoBotCents: ofBots[index]?.totalCents ?? 0,
   }));
   const limit = usage.spendingLimitCents;
+  const days = daysIn(periodStartMs, periodEndMs);
   const spendingLimitCents = limit !== null && limit > 0 ? limit : null;
   return {
     kind: 'chart',
@@ -97,8 +102,8 @@ export function buildCumulativeSpendChart(
       spendingLimitCents,
       cycle: {
         first: dayLabel(dayKeyOf(periodStartMs), locale),
-        last: dayLabel(dayKeyOf(periodEndMs - 1), locale),
-        days: Math.round((periodEndMs - periodStartMs) / DAY_MS),
+        last: dayLabel(dayKeyOf(periodStartMs + (days - 1) * DAY_MS), locale),
+        days,
       },
       footnotes: [
         say(text.creditedExcluded),
