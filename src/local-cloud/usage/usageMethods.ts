@@ -1,7 +1,10 @@
 import { create } from '@bufbuild/protobuf';
 import { timestampFromMs } from '@bufbuild/protobuf/wkt';
-import { Code, ConnectError } from '@connectrpc/connect';
+import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
+import { backendHeaders } from '../../contracts/host/backendWire.ts';
+import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import { spendLimitOf } from '../../foundation/model/accounts/spendLimit.ts';
+import { parseTeamId } from '../../foundation/model/accounts/teamId.ts';
 import { TAMB_BUY_CREDITS_CLIENT_ACTION_COMMAND_ID } from '../../foundation/model/accounts/usageAction.ts';
 import { ErrorDetails_Error, ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
 import {
@@ -14,6 +17,7 @@ import {
 } from '../../proto/duzaziru/v1/usage_billing_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
+import { isInTeam } from '../sharing/grants.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { walletOf } from '../wallet/walletRecord.ts';
 import { daysUntil, partsOf, weightOfDay } from './spread.ts';
@@ -24,6 +28,9 @@ const SHARE_OF_BOTS = 0.64;
 const TEAM_LIMIT_CENTS = 120_000;
 const WAIT_BETWEEN_RESETS_MS = DAY_MS;
 
+/** Only the date of a day counts, so each entry may name another moment of it. */
+const momentOf = (dayMs: number, entry: number) => BigInt(dayMs + (23 - (entry % 24)) * HOUR_MS);
+
 const sources: readonly (readonly [Source, number])[] = [
   [Source.USER, 17],
   [Source.AUTOMATION, 12],
@@ -32,14 +39,26 @@ const sources: readonly (readonly [Source, number])[] = [
   [Source.OTHER, 2],
 ];
 
-export function paymentMethodMissing(): ConnectError {
-  const error = new ConnectError('Add a payment method first.', Code.FailedPrecondition);
+function flaggedRefusal(flag: string, title: string, message: string): ConnectError {
+  const error = new ConnectError(message, Code.FailedPrecondition);
   const value = create(ErrorDetailsSchema, {
     error: ErrorDetails_Error.UNSPECIFIED,
-    details: { title: 'No payment method', additionalInfo: { paymentMethodRequired: 'true' } },
+    details: { title, additionalInfo: { [flag]: 'true' } },
   });
   error.details.push({ desc: ErrorDetailsSchema, value });
   return error;
+}
+
+export const paymentMethodMissing = () =>
+  flaggedRefusal('paymentMethodRequired', 'No payment method', 'Add a payment method first.');
+
+/** Usage belongs to the team that the call names, which the user may have left since. */
+function scopedCallerOf(context: HandlerContext): CloudAccount {
+  const account = callerOf(context);
+  const teamId = parseTeamId(context.requestHeader.get(backendHeaders.teamId) ?? '');
+  if (teamId !== undefined && !isInTeam(account, teamId))
+    throw flaggedRefusal('staleUsageScope', 'Another team', 'You are not in that team.');
+  return account;
 }
 
 const textOf = (label: string, kind: string, supportingText: string, url: string) => ({
@@ -108,23 +127,26 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
     }
   };
 
-  /** By day, source and Bot. The three agree on every sum. */
+  /** By day, source and Bot, in no order. The three agree on every sum. */
   const spreadUse = (account: CloudAccount, total: number, startMs: number) => {
     const days = daysUntil(now(), startMs);
     const bots = account.bots.all().filter(({ memberIds }) => !memberIds);
     const weights = [...bots.map((_, index) => Math.max(1, 18 - 4 * index)), 2];
     const ofDays = partsOf(total, days.map(weightOfDay));
-    return days.map((dayMs, index) => ({
-      dayMs: BigInt(dayMs),
-      bySource: partsOf(
-        ofDays[index]!,
-        sources.map(([, weight]) => weight),
-      ).map((amount, at) => ({ source: sources[at]![0], amount })),
-      byBot: partsOf(ofDays[index]!, weights).map((amount, at) => ({
-        ...(bots[at] && { botId: bots[at].id }),
-        amount,
-      })),
-    }));
+    return days.toReversed().map((dayMs) => {
+      const ofDay = ofDays[days.indexOf(dayMs)]!;
+      return {
+        bySource: partsOf(
+          ofDay,
+          sources.map(([, weight]) => weight),
+        ).map((amount, at) => ({ dayMs: momentOf(dayMs, at), source: sources[at]![0], amount })),
+        byBot: partsOf(ofDay, weights).map((amount, at) => ({
+          dayMs: momentOf(dayMs, at),
+          ...(bots[at] && { botId: bots[at].id }),
+          amount,
+        })),
+      };
+    });
   };
 
   const dayCents = (dayMs: number): number => weightOfDay(dayMs) * 475;
@@ -137,7 +159,7 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
 
   return backendMethods('DashboardService', UsageBillingMethods, {
     getTambUsageStatus(_, context) {
-      const usage = usageOf(callerOf(context), now());
+      const usage = usageOf(scopedCallerOf(context), now());
       const { shape, resetAtMs, resetExpiriesMs, percent } = usage;
       const hasNonZeroIncludedLimit = shape !== 'free';
       return {
@@ -153,9 +175,10 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
       };
     },
     getCurrentPeriodUsage(_, context) {
-      const account = callerOf(context);
+      const account = scopedCallerOf(context);
       const { shape, onDemandCents } = usageOf(account, now());
-      if (shape !== 'on-demand' && shape !== 'unify') return {};
+      if (shape !== 'on-demand' && shape !== 'unify')
+        throw new ConnectError('Nothing is billed by the period.', Code.InvalidArgument);
       const limit = spendLimitOf(walletOf({ account }, now()).hardLimit);
       return {
         onDemand: {
@@ -190,16 +213,16 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
     },
 
     getOrvoBotUsageBreakdown({ enterpriseTeamId }, context) {
-      const account = callerOf(context);
+      const account = scopedCallerOf(context);
       if (enterpriseTeamId !== undefined) {
         const days = spreadUse(account, Math.round(spentCents() * SHARE_OF_BOTS), monthOf(now()).startMs);
         const value = {
           ...billingCycle(),
-          bySource: days.flatMap(({ dayMs, bySource }) =>
-            bySource.map(({ source, amount }) => ({ dayMs, source, cents: BigInt(amount) })),
+          bySource: days.flatMap(({ bySource }) =>
+            bySource.map(({ amount, ...use }) => ({ ...use, cents: BigInt(amount) })),
           ),
-          byBot: days.flatMap(({ dayMs, byBot }) =>
-            byBot.map(({ amount, ...bot }) => ({ dayMs, ...bot, cents: BigInt(amount) })),
+          byBot: days.flatMap(({ byBot }) =>
+            byBot.map(({ amount, ...use }) => ({ ...use, cents: BigInt(amount) })),
           ),
         };
         return { breakdown: { case: 'billedCents', value } };
@@ -213,12 +236,10 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
       const value = {
         periodStartMs: BigInt(startMs),
         periodEndMs: BigInt(endMs),
-        bySource: days.flatMap(({ dayMs, bySource }) =>
-          bySource.map(({ source, amount }) => ({ dayMs, source, ppm: amount })),
+        bySource: days.flatMap(({ bySource }) =>
+          bySource.map(({ amount, ...use }) => ({ ...use, ppm: amount })),
         ),
-        byBot: days.flatMap(({ dayMs, byBot }) =>
-          byBot.map(({ amount, ...bot }) => ({ dayMs, ...bot, ppm: amount })),
-        ),
+        byBot: days.flatMap(({ byBot }) => byBot.map(({ amount, ...use }) => ({ ...use, ppm: amount }))),
       };
       return { breakdown: { case: 'weeklyLimitPpm', value } };
     },
@@ -234,10 +255,14 @@ export function usageMethods({ clock, websiteUrl }: Pick<CloudParts, 'clock' | '
       const endMs = Math.min(now(), Number(periodEndMs));
       const share = clientType ? SHARE_OF_BOTS : spendType === SpendType.ON_DEMAND ? 0.5 : 1;
       return {
-        dailySpend: daysUntil(endMs, Number(periodStartMs)).map((dayMs) => ({
-          dayMs: BigInt(dayMs),
-          spendCents: BigInt(Math.round(dayCents(dayMs) * share)),
-        })),
+        dailySpend: daysUntil(endMs, Number(periodStartMs))
+          .toReversed()
+          .flatMap((dayMs) =>
+            partsOf(Math.round(dayCents(dayMs) * share), [3, 1]).map((cents, at) => ({
+              dayMs: momentOf(dayMs, at),
+              spendCents: BigInt(cents),
+            })),
+          ),
         effectiveLimitCents: BigInt(TEAM_LIMIT_CENTS),
       };
     },

@@ -1,7 +1,10 @@
+import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { setTeams, teamsOf } from '../world/teams.ts';
 
 export const DAY_MS = 86_400_000;
+/** Weeks and billing cycles begin at that time of a day, in UTC. */
+const BEGINS_AT_MS = 9.5 * HOUR_MS;
 
 /**
  * How an account pays for what goes beyond its plan: with credits, by an invoice afterwards, or not at all since a
@@ -31,9 +34,9 @@ export interface UsageRecord {
 export const usageOf = (account: CloudAccount, nowMs: number): UsageRecord =>
   account.keep<UsageRecord>('usage', () => ({
     shape: 'credits',
-    // On the fifth day of the week there is something to see.
-    weekStartMs: midnightOf(nowMs) - 4 * DAY_MS,
-    percent: 64,
+    // On the fifth day of the week there is something to see. It began when the account did, not at midnight.
+    weekStartMs: midnightOf(nowMs) - 4 * DAY_MS + BEGINS_AT_MS,
+    percent: 64.4,
     resetAtMs: null,
     resetExpiriesMs: [30, 75].map((days) => Math.round(nowMs) + days * DAY_MS),
     onDemandCents: 1280,
@@ -49,8 +52,8 @@ export function weekOf({ weekStartMs }: UsageRecord, nowMs: number): { startMs: 
 }
 
 export function monthOf(nowMs: number): { startMs: number; endMs: number } {
-  const now = new Date(nowMs);
-  const monthAt = (month: number) => Date.UTC(now.getUTCFullYear(), month);
+  const now = new Date(nowMs - BEGINS_AT_MS);
+  const monthAt = (month: number) => Date.UTC(now.getUTCFullYear(), month) + BEGINS_AT_MS;
   return { startMs: monthAt(now.getUTCMonth()), endMs: monthAt(now.getUTCMonth() + 1) };
 }
 

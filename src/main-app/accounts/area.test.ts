@@ -180,7 +180,7 @@ test('usage is read once more when the team was out of date', async () => {
   const body = { code: 'failed_precondition', details: [{ type: ErrorDetailsSchema.typeName, value }] };
   const stale = { call: 'GetTambUsageStatus', does: { kind: 'answer', status: 400, body } } as const;
   await bench.cloud.control.setFault({ ...stale, times: 1 });
-  expect(await call('getMivrenWeeklyUsage')).toMatchObject({ percentUsed: 64 });
+  expect(await call('getMivrenWeeklyUsage')).toMatchObject({ percentUsed: 64.4 });
   expect(await callsOf('GetTambUsageStatus')).toBe(2);
   await bench.cloud.control.setFault(stale);
   await expect(call('getMivrenWeeklyUsage')).rejects.toThrow();
