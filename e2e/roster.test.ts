@@ -91,10 +91,6 @@ test('offline, a restart shows the Bots in their order, the pinned thread, the c
 
 test('a prompt lands in its thread while the tray holds still under the pointer, and a routine is paused', async () => {
   const { page, chat, cloud } = app;
-  const inCloud = async (sessionId: string) =>
-    JSON.stringify(
-      await cloud.control.entries({ email: 'ada.lovelace@example.test', agentId: botIds.wren, sessionId }),
-    );
   await pinnedThread().click();
   await page.getByRole('button', { name: 'Details of Wren' }).click();
   const tray = page.getByRole('list', { name: 'Threads', exact: true });
@@ -106,8 +102,9 @@ test('a prompt lands in its thread while the tray holds still under the pointer,
 
   await chat.send('Add the winter market');
   await chat.said('Wren', 'scripted stand-in').waitFor();
-  expect(await inCloud(`task:${seededId('autumn-plan')}`)).toContain('Add the winter market');
-  expect(await inCloud('')).not.toContain('Add the winter market');
+  const whose = { email: 'ada.lovelace@example.test', agentId: botIds.wren };
+  const inThread = { content: 'Add the winter market', taskId: seededId('autumn-plan') };
+  expect(await cloud.control.entries(whose)).toContainEqual(expect.objectContaining(inThread));
   // Once its age is gone, the row knows that it is the newest.
   await plan.getByText('1d ago').waitFor({ state: 'detached' });
   await plan.getByText('Working').waitFor({ state: 'detached' });

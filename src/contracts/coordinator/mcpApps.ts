@@ -1,10 +1,10 @@
 import type { McpAppResourceMeta } from '../../foundation/model/connectors/mcpApps.ts';
-import { agentId, flag, text } from '../../foundation/validate/namedValidators.ts';
-import { rpcOptional } from '../../foundation/validate/rpcValidator.ts';
+import { flag, text } from '../../foundation/validate/namedValidators.ts';
+import { entry, sessionId } from './entryArgs.ts';
 import type { ReplySchema } from './replySchema.ts';
 
 /** The entry of a transcript that shows an app of a connector. */
-export const mcpAppCard = { agentId, sessionId: rpcOptional(text), entryId: text };
+export const mcpAppCard = { ...entry, sessionId };
 export const mcpAppToolCall = { ...mcpAppCard, toolName: text, argumentsJson: text, userActivated: flag };
 
 /** The page as it was when the tool was called, or why there is none. */

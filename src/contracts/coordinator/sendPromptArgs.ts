@@ -1,4 +1,5 @@
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
+import { isSessionId, type SessionId } from '../../foundation/model/bots/sessionIds.ts';
 import { isText } from '../../foundation/validate/bounded.ts';
 import { payloadParsed } from '../../foundation/validate/payload.ts';
 import { isOneOf, isStringArray, isUnknownRecord } from '../../foundation/validate/records.ts';
@@ -35,7 +36,7 @@ export interface SendPromptArgs {
   enterEpochMs?: number;
   composedAtMs?: number;
   mcpConfigJson?: string;
-  sessionId?: string;
+  sessionId?: SessionId;
   machineId?: string;
   taskId?: string;
   language?: string;
@@ -71,7 +72,7 @@ const optionalMembers: Record<
   enterEpochMs: isNumber,
   composedAtMs: isNumber,
   mcpConfigJson: isText,
-  sessionId: isText,
+  sessionId: isSessionId,
   machineId: isText,
   taskId: isText,
   language: isText,

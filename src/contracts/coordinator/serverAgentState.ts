@@ -41,6 +41,7 @@ export interface SessionLiveState {
 /** What a Bot does in all of its sessions together. */
 export interface AgentLiveState extends SessionLiveState {
   runningSessionIds?: string[];
+  /** Keys of chats, as the pages form them: the service names a session, and perhaps a task in it. */
   awaitingSessionIds?: string[];
   workingTaskSessionIds?: string[];
   groupTurns?: GroupTurn[];

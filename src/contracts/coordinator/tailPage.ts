@@ -1,9 +1,10 @@
+import type { SessionId } from '../../foundation/model/bots/sessionIds.ts';
 import type { OrderedStamp } from './gatewayWire.ts';
 
 export interface TailRead {
   id: string;
   limit: number;
-  sessionId?: string;
+  sessionId?: SessionId;
   beforeSeq?: number;
   unreadBoundaryAt?: number;
   /** Read ahead of need. */

@@ -1,4 +1,5 @@
 import { parseAgentId } from '../model/bots/agentId.ts';
+import { isSessionId } from '../model/bots/sessionIds.ts';
 import { isTextUpTo, isWholeNumberIn } from './bounded.ts';
 import { oneOf, payloadMapped, payloadMatching, payloadRead } from './payload.ts';
 import { rpcBoolean, rpcBytes, rpcNumber, rpcString, rpcUnknown } from './rpcValidator.ts';
@@ -31,5 +32,6 @@ export const nonBlankText = textMatching('non-blank string', isFilled);
 export const trimmedText = payloadMapped(textMatching('non-empty string', isFilled), (value) => value.trim());
 
 export const agentId = payloadRead('agent id', parseAgentId);
+export const sessionId = payloadMatching('session id', isSessionId);
 
 export const positiveInteger = wholeNumber('positive integer', 1);

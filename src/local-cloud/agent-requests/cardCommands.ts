@@ -1,5 +1,5 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { type CommandCall, type GatewayCommands, threadOf } from '../gateway/command.ts';
+import { chatOf, type CommandCall, type GatewayCommands } from '../gateway/command.ts';
 import type { CloudParts } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
 import { Refused } from '../world/refused.ts';
@@ -11,10 +11,10 @@ import { accepted, dispatched } from './replies.ts';
 import { cardSecretNamesOf, noteSecret } from './secrets.ts';
 import { dismissUserForm, submitUserForm } from './userForms.ts';
 
-const cardOf = (call: CommandCall) => ({ ...threadOf(call), entryId: textOf(call.args.entryId) });
+const cardOf = (call: CommandCall) => ({ ...chatOf(call), entryId: textOf(call.args.entryId) });
 const recordOf = (value: unknown) => (isUnknownRecord(value) ? value : {});
 const permissionOf = (call: CommandCall) => ({
-  ...threadOf(call),
+  ...chatOf(call),
   requestId: textOf(call.args.requestId),
   resolution: textOf(call.args.resolution),
 });

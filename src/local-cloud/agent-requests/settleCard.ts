@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Conversation } from '../conversations/conversations.ts';
-import { cardsOfTurns } from '../scripted-bot/turn.ts';
 import type { Entry } from '../world/transcript.ts';
 
 /** The entry by which a Bot asks for something. */
@@ -41,7 +40,7 @@ export function settleCard(
   if (!isTold && account.bots.find(agentId)?.awaited?.entryId === entryId)
     account.bots.change(agentId, { awaited: null });
   // Said once the answer stands in the conversation.
-  if (!isTold && cardsOfTurns(account).includes(entryId))
+  if (!isTold && turns.askedBeforeStart(entryId))
     queueMicrotask(() =>
       transcript.append({ kind: 'send-message', message: { type: 'text', content: TURN_IS_LOST } }),
     );

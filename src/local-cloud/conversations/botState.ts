@@ -3,7 +3,6 @@ import type {
   OrvoBotAgentClientStateSchema,
   OrvoBotAgentLiveStateSchema,
 } from '../../proto/duzaziru/v1/agent_state_pb.js';
-import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { sumOf } from '../../foundation/sumOf.ts';
 import type { Bot } from '../world/bot.ts';
 
@@ -12,7 +11,6 @@ const STALE_AFTER_MS = 60_000;
 /** What a Bot does right now. */
 export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveStateSchema> {
   const { awaited, lastSettlement } = bot;
-  const surfaceTaskId = taskOfSession(awaited?.taskSessionId ?? '');
   return {
     agentId: bot.id,
     sessionId: bot.owner?.sessionId ?? '',
@@ -20,8 +18,8 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { activity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
-    ...(surfaceTaskId && { surfaceTaskId }),
-    workingTaskIds: bot.workingTaskSessionIds.flatMap((sessionId) => taskOfSession(sessionId) ?? []),
+    ...(awaited?.taskId && { surfaceTaskId: awaited.taskId }),
+    workingTaskIds: bot.workingTaskIds,
     updatedAtMs: BigInt(bot.updatedAtMs),
     staleAfterMs: BigInt(STALE_AFTER_MS),
     ...(awaited && { awaiting: { reason: awaited.reason, sinceMs: BigInt(awaited.sinceMs) } }),

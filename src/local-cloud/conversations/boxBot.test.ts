@@ -155,16 +155,19 @@ test('conversation, sign-in and addresses outlive the process', async () => {
   const stateFolder = await mkdtemp(join(tmpdir(), 'local-cloud-'));
   const first = await startLocalCloud({ stateFolder, clock: hastyClock });
   const { client, command } = await openTestApp(first);
-  await command('sendPrompt', { agentId: botIds.box, prompt: 'slow', clientNonce: 'r1' });
+  await command('sendPrompt', { agentId: botIds.box, prompt: 'draft', clientNonce: 'r1' });
   await first.stop();
 
   const second = await startLocalCloud({ stateFolder, clock: hastyClock });
   expect({ ...second.addresses, control: '' }).toEqual({ ...first.addresses, control: '' });
   expect(await client('DashboardService', AccountMethods).getMe({})).toMatchObject({ firstName: 'Ada' });
-  const { entries } = await command<TailReply>('getAgentTranscriptTail', { id: botIds.box, limit: 9 });
-  expect(entries[0]).toMatchObject({ content: 'slow', clientNonce: 'r1' });
+  const tail = () => command<TailReply>('getAgentTranscriptTail', { id: botIds.box, limit: 9 });
+  const { entries } = await tail();
+  expect(entries[0]).toMatchObject({ content: 'draft', clientNonce: 'r1' });
   const [bot] = await command<object[]>('listAgents');
   expect(bot).toMatchObject({ isRunning: false, lastTurnSettlement: { outcome: 'interrupted' } });
+  await command('discardDraft', { agentId: botIds.box, entryId: entries[1]?.id });
+  expect(JSON.stringify((await tail()).entries.at(-1))).toContain('started anew');
   await second.stop();
   await rm(stateFolder, { recursive: true });
 });

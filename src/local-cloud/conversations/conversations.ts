@@ -42,14 +42,15 @@ export function startFresh({ account, turns }: Conversation, agentId: string, se
   noteShortened(account, agentId, sessionId);
 }
 
-/** Takes back the last prompt and all that followed it. */
+/** Takes back the last prompt and all that followed it there, in the main chat or its thread. */
 export function rollBack({ account, turns }: Conversation, agentId: string, sessionId: string): void {
   account.bots.require(agentId);
   turns.interrupt(agentId, sessionId);
   const transcript = account.transcript(agentId, sessionId);
   const entries = transcript.record.rows.map((row) => row.entry);
   const from = entries.findLastIndex((entry) => entry.kind === 'message' && entry.role === 'user');
-  for (const { id } of entries.slice(from).reverse()) if (from >= 0) transcript.remove(id);
+  const taken = entries.slice(from).filter(({ taskId }) => taskId === entries[from]?.taskId);
+  for (const { id } of taken.reverse()) if (from >= 0) transcript.remove(id);
   noteShortened(account, agentId, sessionId);
 }
 

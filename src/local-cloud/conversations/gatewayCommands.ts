@@ -1,6 +1,6 @@
 import { clamp } from '../../foundation/clamp.ts';
 import type { Clock } from '../../foundation/clock.ts';
-import { type CommandCall, checkedCommands, type GatewayCommands, threadOf } from '../gateway/command.ts';
+import { chatOf, type CommandCall, checkedCommands, type GatewayCommands } from '../gateway/command.ts';
 import { transcriptStamp } from '../gateway/events.ts';
 import type { Habits } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
@@ -14,7 +14,7 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
   return {
     openAgentTail(call) {
       const page = tail(call);
-      call.conversation.account.bots.noteOpened(threadOf(call).agentId);
+      call.conversation.account.bots.noteOpened(chatOf(call).agentId);
       return page;
     },
     getAgentTranscriptTail: tail,
@@ -30,7 +30,7 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
     },
 
     interruptAgentRun(call) {
-      const { agentId, sessionId } = threadOf(call);
+      const { agentId, sessionId } = chatOf(call);
       call.conversation.turns.interrupt(agentId, sessionId);
     },
     ...plainCommands,
@@ -69,7 +69,7 @@ const plainCommands = checkedCommands({
 const LONGEST_PAGE = 500;
 
 function tail(call: CommandCall) {
-  const { agentId, sessionId } = threadOf(call);
+  const { agentId, sessionId } = chatOf(call);
   const { account } = call.conversation;
   account.bots.require(agentId);
   const { limit, beforeSeq } = call.args;
@@ -93,6 +93,7 @@ function promptOf(args: Record<string, unknown>) {
   return {
     agentId: args.agentId,
     sessionId: textOf(args.sessionId),
+    taskId: textOf(args.taskId) || undefined,
     clientNonce,
     text: args.prompt,
     richText: textOf(args.richText),

@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { partOf } from '../world/transcript.ts';
 import type { Conversation } from './conversations.ts';
 
 export interface IncomingPrompt {
   agentId: string;
   sessionId: string;
+  taskId?: string | undefined;
   /** The app's own name for this send. A repeat carries it again. */
   clientNonce: string;
   text: string;
@@ -43,7 +45,7 @@ export function receivePrompt(
   { account, turns }: Conversation,
   clock: Clock,
 ): Receipt {
-  const { agentId, sessionId, clientNonce } = prompt;
+  const { agentId, sessionId, taskId, clientNonce } = prompt;
   if (!account.bots.find(agentId))
     return { kind: 'refused', failureCode: 'send/agent-unavailable', message: `There is no Bot ${agentId}.` };
   const digest = digestOf(prompt);
@@ -64,7 +66,7 @@ export function receivePrompt(
       const entry = showPrompt(prompt, account);
       send.echoEntryId = entry.id;
       noteForOthers(prompt, account, entry.id);
-      turns.take({ agentId, sessionId, clientNonce, text: prompt.text, entry });
+      turns.take({ agentId, sessionId, taskId, clientNonce, text: prompt.text, entry });
     },
   };
 }
@@ -91,7 +93,7 @@ function noteForOthers({ agentId, text }: IncomingPrompt, author: CloudAccount, 
 /** Gives the entry by which the app knows that its send has arrived. */
 function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
   const { clientNonce, text, richText, replyToId, replyQuote } = prompt;
-  const transcript = account.transcript(prompt.agentId, prompt.sessionId);
+  const transcript = partOf(account.transcript(prompt.agentId, prompt.sessionId), prompt.taskId);
   const shared = {
     clientNonce,
     ...signatureOf(account, prompt.agentId),
@@ -120,7 +122,7 @@ function showPrompt(prompt: IncomingPrompt, account: CloudAccount) {
 
 /** Covers what the user wrote. How and when it is sent may differ from one attempt to the next. */
 function digestOf(prompt: IncomingPrompt): string {
-  const { agentId, sessionId, text, replyToId = '', attachmentPaths } = prompt;
-  const written = JSON.stringify([agentId, sessionId, text, replyToId, attachmentPaths]);
+  const { agentId, sessionId, taskId, text, replyToId = '', attachmentPaths } = prompt;
+  const written = JSON.stringify([agentId, sessionId, taskId, text, replyToId, attachmentPaths]);
   return createHash('sha256').update(written).digest('hex');
 }

@@ -47,7 +47,7 @@ function checkedArgs(method: string, args: unknown): unknown {
 }
 
 /** Commands name the Bot either way. */
-export const threadOf = ({ args }: Pick<CommandCall, 'args'>) => ({
+export const chatOf = ({ args }: Pick<CommandCall, 'args'>) => ({
   agentId: textOf(args.id) || textOf(args.agentId),
   sessionId: textOf(args.sessionId),
 });

@@ -4,6 +4,7 @@ import {
   rosterReplicaKey,
   transcriptReplicaKeyOf,
 } from '../../contracts/coordinator/gatewayWire.ts';
+import { taskSessionId } from '../../foundation/model/bots/sessionIds.ts';
 import type { LastEntry } from '../../foundation/model/previews/entryPreview.ts';
 import { sumOf } from '../../foundation/sumOf.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -22,7 +23,8 @@ function lastEntryOf({ lastMessagePreview: text, lastMessageFiles: files }: Bot)
 }
 
 export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: RunId }) {
-  const { awaited, lastSettlement, workingTaskSessionIds } = bot;
+  const { awaited, lastSettlement, workingTaskIds } = bot;
+  const idOfThread = (taskId: string) => taskSessionId({ taskId, parentSessionId: '' });
   return {
     id: bot.id,
     name: bot.name,
@@ -43,8 +45,8 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     isComposingMessage: bot.isComposing,
     ...(bot.activity && { currentActivity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
-    ...(awaited?.taskSessionId && { awaitingSessionIds: [awaited.taskSessionId] }),
-    ...(workingTaskSessionIds.length > 0 && { workingTaskSessionIds }),
+    ...(awaited?.taskId && { awaitingSessionIds: [idOfThread(awaited.taskId)] }),
+    ...(workingTaskIds.length > 0 && { workingTaskSessionIds: workingTaskIds.map(idOfThread) }),
     hasUnread: bot.unreadCount > 0,
     unreadCount: bot.unreadCount,
     unreadThreadCount: bot.unreadThreadCount,

@@ -1,6 +1,6 @@
 import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
 import { Refused } from '../world/refused.ts';
-import { type CommandCall, threadOf } from './command.ts';
+import { type CommandCall, chatOf } from './command.ts';
 
 /** A box keeps a row in the roster, files and a computer for a Bot of the backend. The rest isn't its to answer. */
 function isBoxAskedFor(method: string): boolean {
@@ -10,7 +10,7 @@ function isBoxAskedFor(method: string): boolean {
 
 /** Both halves of this cloud share one world, so without this an app that asks the wrong one would never know. */
 export function refuseWhatIsTheBackends(name: string, call: CommandCall): void {
-  const bot = call.account.bots.find(threadOf(call).agentId);
+  const bot = call.account.bots.find(chatOf(call).agentId);
   if (bot?.runsOn === 'server' && !isBoxAskedFor(name))
     throw new Refused('conflict', `${bot.name} lives on the server, not in this box.`, 'agent/server-hosted');
 }

@@ -1,16 +1,17 @@
 import type { Clock } from '../../foundation/clock.ts';
-import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
 import type { AgentActivity } from '../../contracts/coordinator/serverAgentState.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Author, authorOf, type Awaited, type Bot } from '../world/bot.ts';
 import type { BotMessage } from '../world/bots.ts';
 import type { FilePlace } from '../world/files.ts';
-import type { Entry, Transcript } from '../world/transcript.ts';
+import { type Entry, partOf, type Transcript } from '../world/transcript.ts';
 
 export interface Prompt {
   agentId: string;
   sessionId: string;
+  /** The thread in which it was written. */
+  taskId?: string | undefined;
   text: string;
   clientNonce: string;
   /** The first entry that shows it. */
@@ -97,7 +98,7 @@ export function createTurn(deps: {
   clock: Clock;
 }): RunningTurn {
   const { prompt, account, questions, stateOfTurns, signal, clock } = deps;
-  const transcript = account.transcript(prompt.agentId, prompt.sessionId);
+  const transcript = partOf(account.transcript(prompt.agentId, prompt.sessionId), prompt.taskId);
   const speaker = authorOf(deps.speaker);
   const signed = {
     requestId: prompt.clientNonce,
@@ -173,16 +174,16 @@ export function createTurn(deps: {
         entryId: id,
         reason: question.reason,
         sinceMs: clock.now(),
-        ...(taskOfSession(prompt.sessionId) !== null && { taskSessionId: prompt.sessionId }),
+        ...(prompt.taskId && { taskId: prompt.taskId }),
         ...(question.handoff && { handoff: question.handoff }),
       };
       questions.set(id, { question, awaited, answer: answered.resolve });
       const interruption = onAbort(signal, () => answered.reject(signal.reason));
-      account.bots.noteMessage(
-        prompt.agentId,
-        { entryId: id, text: question.reason, ...signed },
-        { ...stateOfTurns(), isRunning: true, awaited },
-      );
+      const { agentId, taskId } = prompt;
+      const message = { entryId: id, text: question.reason, ...signed };
+      const state = { ...stateOfTurns(), isRunning: true, awaited };
+      if (taskId) account.bots.noteThreadMessage(agentId, taskId, message, state);
+      else account.bots.noteMessage(agentId, message, state);
       try {
         return await answered.promise;
       } finally {

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { Clock } from '../../foundation/clock.ts';
 import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
-import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import type { TurnOutcome } from '../../contracts/host/backendWire.ts';
 import { textOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -11,6 +10,7 @@ import type { BotMessage } from '../world/bots.ts';
 import type { Entry } from '../world/transcript.ts';
 import { addFailureTray } from '../world/trays.ts';
 import {
+  cardsOfTurns,
   createTurn,
   type OpenQuestions,
   type Prompt,
@@ -19,13 +19,15 @@ import {
   type Turn,
 } from './turn.ts';
 
-/** The turns of one account's Bots. A thread has one at a time; further prompts wait. */
+/** The turns of one account's Bots. A main chat and each thread have one at a time; further prompts wait. */
 export interface Turns {
   take(prompt: Prompt): void;
-  /** False when none was running. */
+  /** Ends those of the whole session, its threads included. False when none was running. */
   interrupt(agentId: string, sessionId: string): boolean;
   /** Lets the turn go on that waits for this card. False when none does. */
   answer(entryId: string, value: string): boolean;
+  /** Whether a turn asked by this card that the end of an earlier cloud may have cut off. */
+  askedBeforeStart(entryId: string): boolean;
   /** For a Bot that is about to go: ends its running turns, and those that wait. */
   endAllOf(agentId: string): void;
   interruptAll(): Promise<void>;
@@ -34,6 +36,8 @@ export interface Turns {
 interface Thread {
   agentId: string;
   sessionId: string;
+  /** Absent for the main chat. */
+  taskId: string | undefined;
   waiting: Prompt[];
   /** Fulfilled when no turn runs or waits. */
   idle: Promise<void>;
@@ -47,9 +51,10 @@ export function createTurns(deps: {
 }): Turns {
   const { account, scriptFor, clock } = deps;
   const threads = new Map<string, Thread>();
-  const threadOf = (agentId: string, sessionId: string) => {
-    const key = JSON.stringify([agentId, sessionId]);
-    const thread = threads.get(key) ?? { agentId, sessionId, waiting: [], idle: Promise.resolve() };
+  const askedBefore = new Set(cardsOfTurns(account));
+  const threadOf = ({ agentId, sessionId, taskId }: Prompt) => {
+    const key = JSON.stringify([agentId, sessionId, taskId]);
+    const thread = threads.get(key) ?? { agentId, sessionId, taskId, waiting: [], idle: Promise.resolve() };
     threads.set(key, thread);
     return thread;
   };
@@ -64,9 +69,7 @@ export function createTurns(deps: {
     return {
       isRunning: working.length > 0,
       isComposing: working.length > 0,
-      workingTaskSessionIds: working
-        .map(({ sessionId }) => sessionId)
-        .filter((id) => taskOfSession(id) !== null),
+      workingTaskIds: working.flatMap(({ taskId }) => taskId ?? []),
       awaited: asked.at(-1) ?? null,
     } satisfies Partial<Bot>;
   };
@@ -91,13 +94,12 @@ export function createTurns(deps: {
       clock,
     });
     const turnId = randomUUID();
-    // What is said in a thread is no news of the Bot's main chat.
-    const taskId = taskOfSession(prompt.sessionId);
-    const isInThread = taskId !== null;
+    const { taskId } = prompt;
+    const isInThread = taskId !== undefined;
     account.bots.change(prompt.agentId, {
       ...stateOfTurns(),
       speakingMemberId: speaker === asked ? null : speaker.id,
-      ...(!isInThread && { newestEntryId: prompt.entry.id }),
+      newestEntryId: prompt.entry.id,
     });
 
     let outcome: TurnOutcome = 'completed';
@@ -110,7 +112,7 @@ export function createTurns(deps: {
     delete thread.running;
     const newest = turn.transcript.record.rows.at(-1);
     const settled = {
-      ...(!isInThread && { newestEntryId: newest?.entry.id ?? null }),
+      newestEntryId: newest?.entry.id ?? null,
       ...atRest,
       ...stateOfTurns(),
       lastSettlement: { turnId, outcome, settledAtMs: clock.now(), clientNonce: prompt.clientNonce },
@@ -145,7 +147,7 @@ export function createTurns(deps: {
 
   return {
     take(prompt) {
-      const thread = threadOf(prompt.agentId, prompt.sessionId);
+      const thread = threadOf(prompt);
       thread.waiting.push(prompt);
       if (!thread.running) {
         thread.idle = runNext(thread);
@@ -158,15 +160,18 @@ export function createTurns(deps: {
       }
     },
     interrupt(agentId, sessionId) {
-      const { running } = threadOf(agentId, sessionId);
-      running?.interruption.abort();
-      return running !== undefined;
+      const running = [...threads.values()].flatMap((thread) =>
+        thread.agentId === agentId && thread.sessionId === sessionId ? (thread.running ?? []) : [],
+      );
+      for (const { interruption } of running) interruption.abort();
+      return running.length > 0;
     },
     answer(entryId, value) {
       const asked = [...threads.values()].flatMap(({ running }) => running?.questions.get(entryId) ?? []);
       for (const question of asked) question.answer(value);
       return asked.length > 0;
     },
+    askedBeforeStart: (entryId) => askedBefore.has(entryId),
     endAllOf(agentId) {
       for (const thread of threads.values()) if (thread.agentId === agentId) end(thread);
     },

@@ -12,14 +12,14 @@ const FIRST_TAKES_MS = 10_000;
 const MOST_AT_ONCE = 500;
 
 export function subagentArea({ clock }: CloudParts): CloudArea {
-  const delegate: Script = async ({ account, prompt: { agentId, sessionId }, rest, say }) => {
+  const delegate: Script = async ({ account, prompt: { agentId, taskId }, rest, say }) => {
     const count = clamp(Math.round(Number(rest)) || ERRANDS.length, 1, MOST_AT_ONCE);
     const subagents = subagentsOf(account, agentId, clock.now());
     const tell = () => account.changes.tell({ kind: 'work', agentId, channel: 'subagents' });
     for (const [at, errand] of ERRANDS.entries()) {
       const takesMs = (at + 1) * FIRST_TAKES_MS;
       for (let one = at; one < count; one += ERRANDS.length)
-        subagents.start(count > ERRANDS.length ? `${errand} (${one + 1})` : errand, sessionId, takesMs);
+        subagents.start(count > ERRANDS.length ? `${errand} (${one + 1})` : errand, taskId, takesMs);
       clock.schedule(takesMs + 50, tell);
     }
     tell();

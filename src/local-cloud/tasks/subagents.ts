@@ -6,8 +6,8 @@ import type { CloudAccount } from '../world/accounts.ts';
 interface KeptSubagent {
   subagentId: string;
   title: string;
-  /** Id of the conversation or thread that it works for. */
-  sessionId: string;
+  /** The thread that it works for. */
+  taskId?: string | undefined;
   startedAtMs: number;
   endsAtMs: number;
 }
@@ -19,12 +19,12 @@ export function subagentsOf(account: CloudAccount, agentId: string, nowMs: numbe
   const kept = account.keep<KeptSubagent[]>(`subagents of ${agentId}`, () => []);
   const running = kept.filter(({ endsAtMs }) => endsAtMs > nowMs);
   return {
-    start(title: string, sessionId: string, takesMs: number): void {
+    start(title: string, taskId: string | undefined, takesMs: number): void {
       const startedAtMs = Math.round(nowMs);
       kept.push({
         subagentId: `subagent-${randomUUID()}`,
         title,
-        sessionId,
+        taskId,
         startedAtMs,
         endsAtMs: startedAtMs + takesMs,
       });
@@ -37,8 +37,7 @@ export function subagentsOf(account: CloudAccount, agentId: string, nowMs: numbe
         startedAtMs,
         freshUntilMs: endsAtMs,
       })),
-    idsIn: (sessionId: string) =>
-      kept.filter((one) => one.sessionId === sessionId).map((one) => one.subagentId),
+    idsIn: (taskId: string) => kept.filter((one) => one.taskId === taskId).map((one) => one.subagentId),
     /** Newest first, with those that ended lately. */
     asyncTasks: (): AsyncTask[] =>
       kept

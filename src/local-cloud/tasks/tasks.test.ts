@@ -17,7 +17,7 @@ test('a thread still waits for its answer after a turn in the main chat', async 
   const app = await openTestApp(await everydayCloud());
   const events = await app.openEvents();
   const agentId = botIds.marlow;
-  await app.command('sendPrompt', { agentId, prompt: 'ask', clientNonce: 'thread', sessionId: 'task:a' });
+  await app.command('sendPrompt', { agentId, prompt: 'ask', clientNonce: 'thread', taskId: 'a' });
   await events.until(({ payload }) => payload.agent?.awaitingSessionIds);
   await app.command('sendPrompt', { agentId, prompt: 'Hello', clientNonce: 'main' });
   const { payload } = await events.until(
@@ -25,6 +25,9 @@ test('a thread still waits for its answer after a turn in the main chat', async 
   );
   events.close();
   expect(payload.agent).toMatchObject({ isRunning: false, awaitingSessionIds: ['task:a'] });
+  await expect(app.command('getAgentTranscriptTail', { id: agentId, sessionId: 'task:a' })).rejects.toThrow(
+    'There is no session task:a.',
+  );
 });
 
 /** Somebody at Ledger, which Rhys owns. */
@@ -33,11 +36,11 @@ async function atLedger(cloud: LocalCloud, name: string) {
   const agentId = botIds.ledger;
   const routines = app.client('OrvoBotService', TasksAndAutomationsMethods);
   return {
-    // Only Ines writes.
+    // Only Ines writes, who signed in first.
     send: (text: string) =>
       app
         .client('OrvoBotService', ChatTurnsMethods)
-        .sendOrvoBotUserMessage({ agentId, sessionId: 'member:9002', text, messageId: randomUUID() }),
+        .sendOrvoBotUserMessage({ agentId, sessionId: 'member:1', text, messageId: randomUUID() }),
     allow: () =>
       app
         .client('OrvoBotService', AgentsMethods)

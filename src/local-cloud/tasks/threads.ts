@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import type { AgentTaskRow } from '../../foundation/model/bots/agentTaskList.ts';
-import { taskSessionId } from '../../foundation/model/bots/sessionIds.ts';
 import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { textOf } from '../serving/loopback.ts';
@@ -8,7 +7,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { previewOf } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { startingWith } from '../world/setup/startingIds.ts';
-import type { Entry } from '../world/transcript.ts';
+import { type Entry, partOf } from '../world/transcript.ts';
 import { STARTING_THREADS, type StartingThread } from './everydayWork.ts';
 import { subagentsOf } from './subagents.ts';
 
@@ -33,15 +32,12 @@ const botMessage = (content: string) => ({
 
 /** A Bot's threads. Each change answers with all that no routine began. */
 export function threadsOf(account: CloudAccount, agentId: string, nowMs: number) {
-  const parentSessionId = account.bots.require(agentId).owner?.sessionId ?? '';
-  const transcriptOf = (taskId: string) =>
-    account.transcript(agentId, taskSessionId({ taskId, parentSessionId }));
+  const conversation = account.transcript(account.bots.require(agentId).id);
+  const transcriptOf = (taskId: string) => partOf(conversation, taskId);
 
-  function begun({ id, name, hoursAgo, asked, answered, state, automationId }: StartingThread): Thread {
-    const timestampMs = nowMs - hoursAgo * HOUR_MS;
-    transcriptOf(id).append({ kind: 'message', role: 'user', content: asked, timestampMs });
-    const { seq } = transcriptOf(id).append({ ...botMessage(answered), timestampMs });
-    const pinnedAtMs = state === 'pinned' ? timestampMs : null;
+  function begun({ id, name, hoursAgo, state, automationId }: StartingThread): Thread {
+    const pinnedAtMs = state === 'pinned' ? nowMs - hoursAgo * HOUR_MS : null;
+    const seq = transcriptOf(id).record.rows.at(-1)?.entry.seq ?? 0;
     return {
       id,
       name,
@@ -67,7 +63,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
       updatedAtMs: BigInt(Math.round(entries.at(-1)?.timestampMs ?? 0)),
       ...(pinnedAtMs !== null && { pinnedAtMs: BigInt(Math.round(pinnedAtMs)) }),
       ...(automationId && { automationId }),
-      subagentIds: subagentsOf(account, agentId, nowMs).idsIn(transcriptOf(id).record.sessionId),
+      subagentIds: subagentsOf(account, agentId, nowMs).idsIn(id),
       ...(unread && { unreadEntryId: unread.id, unreadPreview: previewOf(contentOf(unread)) }),
     } satisfies AgentTaskRow;
   }
@@ -98,7 +94,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     listOfRoutines: () => rows().filter(({ automationId }) => automationId),
     start,
     startFrom(entryId: string): void {
-      const entry = account.transcript(agentId, parentSessionId).find(entryId);
+      const entry = conversation.find(entryId);
       if (!entry) throw new Refused('not-found', 'There is no such message.');
       start(contentOf(entry) || 'New thread', { isRead: true, isUsers: entry.role === 'user' });
     },

@@ -9,10 +9,12 @@ import type { OrvoBotTranscriptWatchPageTitleChangedSchema } from '../../proto/d
 import type { Bot } from './bot.ts';
 import { type Bots, type BotsRecord, openBots, type RosterChange } from './bots.ts';
 import { type Files, openFiles } from './files.ts';
+import { Refused } from './refused.ts';
 import type { SavedState } from './savedState.ts';
 import type { SettingsField } from './settings.ts';
 import { botIds, idIn } from './setup/startingIds.ts';
 import { teamsOf } from './teams.ts';
+import { joinThreads } from './threadsOfBefore.ts';
 import {
   newTranscriptRecord,
   openTranscript,
@@ -160,6 +162,7 @@ function openAccount(
     });
     return transcript;
   };
+  joinThreads(transcriptRecords, keep);
   const transcripts = new Map(transcriptRecords.map((held) => [keyOf(held), open(held)]));
 
   const account: CloudAccount = {
@@ -195,7 +198,8 @@ function openAccount(
       const bot = account.bots.find(agentId);
       const host = bot?.memberIds && hostOfRoom(account, bot);
       if (host && host !== account) return host.transcript(agentId, asked);
-      const sessionId = asked || (bot?.owner?.sessionId ?? '');
+      const sessionId = bot?.owner?.sessionId ?? '';
+      if (asked && asked !== sessionId) throw new Refused('not-found', `There is no session ${asked}.`);
       const known = transcripts.get(keyOf({ agentId, sessionId }));
       if (known) return known;
       const fresh = newTranscriptRecord(agentId, sessionId);

@@ -15,8 +15,8 @@ export interface Awaited {
   entryId: string;
   reason: string;
   sinceMs: number;
-  /** Id of the thread that asks, if one does. */
-  taskSessionId?: string;
+  /** The thread that asks, if one does. */
+  taskId?: string;
   /** The Bot has left its computer to the user. */
   handoff?: { requestId: string; instruction: string; sessionId: string };
 }
@@ -83,7 +83,7 @@ export interface Bot {
   isRunning: boolean;
   isComposing: boolean;
   /** The threads in which it is at work. */
-  workingTaskSessionIds: string[];
+  workingTaskIds: string[];
   activity: AgentActivity | null;
   speakingMemberId: string | null;
   awaited: Awaited | null;
@@ -129,7 +129,7 @@ export const previewOf = (text: string, author?: Author) =>
 export const atRest = {
   isRunning: false,
   isComposing: false,
-  workingTaskSessionIds: [],
+  workingTaskIds: [],
   activity: null,
   speakingMemberId: null,
   awaited: null,

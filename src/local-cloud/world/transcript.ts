@@ -19,7 +19,7 @@ export type TranscriptChange =
 
 export interface TranscriptRecord {
   agentId: string;
-  /** Empty for the Bot's default session. */
+  /** Empty for the Bot's default session. Its threads lie in it too: each of their entries names its task. */
   sessionId: string;
   /** Grows with each clearing. */
   generation: number;
@@ -44,6 +44,18 @@ export interface Transcript {
   clear(): void;
   find(id: string): Entry | undefined;
   page(of: { limit: number; beforeSeq?: number | undefined }): TranscriptPage;
+}
+
+/** What a thread says in its conversation. Without a thread, what belongs to none. */
+export function partOf(whole: Transcript, taskId: string | undefined): Transcript {
+  return {
+    ...whole,
+    get record() {
+      const rows = whole.record.rows.filter(({ entry }) => entry.taskId === taskId);
+      return { ...whole.record, rows };
+    },
+    append: (entry) => whole.append({ ...entry, ...(taskId && { taskId }) }),
+  };
 }
 
 export function newTranscriptRecord(agentId: string, sessionId: string): TranscriptRecord {

@@ -11,11 +11,11 @@ const mustShow = ({ task, dot, isWorking }: MarkedThread): boolean =>
 
 export function placeThreads(
   threads: readonly MarkedThread[],
-  mainChat: readonly Pick<TranscriptEntry, 'taskId' | 'timestampMs'>[],
+  conversation: readonly Pick<TranscriptEntry, 'taskId' | 'timestampMs'>[],
   lastOpenedAtMs: (taskId: string) => number | null,
   nowMs: number,
 ): Map<string, Placement> {
-  const touchedAtMs = new Map(mainChat.map(({ taskId, timestampMs }) => [taskId, timestampMs]));
+  const touchedAtMs = new Map(conversation.map(({ taskId, timestampMs }) => [taskId, timestampMs]));
   const placementOf = (thread: MarkedThread): Placement => {
     const { id, updatedAtMs, unreadAtMs = 0 } = thread.task;
     const ageMs =

@@ -7,18 +7,18 @@ import { arrangeThreads, placeThreads } from './threadTray.ts';
 import type { MarkedThread } from './useThreads.ts';
 
 /**
- * Threads are placed once for each showing, and again when the main chat has loaded. While the tray is held, no row
+ * Threads are placed once for each showing, and again when the conversation has loaded. While the tray is held, no row
  * comes or changes its place.
  */
 export function useThreadsTray(agentId: string, threads: readonly MarkedThread[], isHeld: boolean) {
   const { agentTasks, clock, transcript } = useClient();
-  const mainChat = transcript.snapshotsFor(agentId, { sessionId: useMainSessionId(agentId) });
-  const isSettled = useStoreSelector(mainChat, ({ loadState }) => loadState !== 'loading');
+  const conversation = transcript.conversationFor(agentId, { sessionId: useMainSessionId(agentId) });
+  const isSettled = useStoreSelector(conversation, ({ loadState }) => loadState !== 'loading');
   const place = () => ({
     isSettled,
     placement: placeThreads(
       threads,
-      mainChat.get().entries,
+      conversation.get().entries,
       (taskId) => agentTasks.lastOpenedAtMs({ agentId, taskId }),
       clock.now(),
     ),

@@ -1,4 +1,4 @@
-import { agentId, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
+import { agentId, flag, number } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
@@ -8,7 +8,7 @@ import type { TailPage } from '../tailPage.ts';
 export const tailReadArgs = rpcObject({
   id: agentId,
   limit: number,
-  sessionId: rpcOptional(text),
+  sessionId,
   beforeSeq: rpcOptional(number),
   unreadBoundaryAt: rpcOptional(number),
   background: rpcOptional(flag),

@@ -1,5 +1,12 @@
 import { rpcMethod } from '../../../foundation/edge/declaration.ts';
-import { agentId, bytes, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
+import {
+  agentId,
+  bytes,
+  flag,
+  number,
+  sessionId,
+  text,
+} from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcNullable, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type {
   AttachmentBytesAnswer,
@@ -54,7 +61,7 @@ export const attachmentMethods = {
   discardStagedAttachment: rpcMethod().args({ path: text }),
   preuploadStagedAttachment: rpcMethod().args({
     agentId,
-    sessionId: rpcOptional(text),
+    sessionId: rpcOptional(sessionId),
     path: text,
     filename: text,
   }),
@@ -68,7 +75,7 @@ export const attachmentMethods = {
   /** A path for each file, or null when one of them couldn't be committed. */
   commitStagedAttachments: rpcMethod<string[] | null>().args({
     agentId,
-    sessionId: rpcOptional(text),
+    sessionId: rpcOptional(sessionId),
     paths: rpcArray(text),
     filenames: rpcArray(text),
     storeRouted: rpcOptional(flag),

@@ -7,6 +7,7 @@ import {
   nonBlankText,
   nonEmptyText,
   number,
+  sessionId,
   text,
 } from '../../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../../foundation/validate/payload.ts';
@@ -60,7 +61,7 @@ const origin = {
   cardAgentId: rpcOptional(agentId),
 };
 
-const forBot = { orvoBotAgentId: rpcOptional(agentId), orvoBotSessionId: rpcOptional(text) };
+const forBot = { orvoBotAgentId: rpcOptional(agentId), orvoBotSessionId: rpcOptional(sessionId) };
 
 const toolPermissionLevels = ['auto_review', 'always_allow', 'needs_approval'] as const;
 const toolPermission = choice(...toolPermissionLevels);
@@ -73,7 +74,7 @@ export const connectorMethods = {
   getMcpState: rpcMethod<McpListingState>().noArgs,
   /** Servers use a sign-in that was made or ended elsewhere, so what was last seen of them no longer holds. */
   noteMcpCredentialsChanged: rpcMethod().noArgs,
-  getOrvoBotAgentMcpServers: rpcMethod<BotMcpServers>().args({ agentId, sessionId: rpcOptional(text) }),
+  getOrvoBotAgentMcpServers: rpcMethod<BotMcpServers>().args({ agentId, sessionId: rpcOptional(sessionId) }),
   addMcpServer: rpcMethod<McpListingState>().args({ name: text, configJson: text }),
   removeMcpServer: rpcMethod<RemoveServerOutcome>().args({ serverId }),
   setOrvoConnectorEnabled: rpcMethod<McpListingState>().args({ serverId, enabled: flag }),

@@ -1,13 +1,16 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { HOUR_MS, MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { cardMessageOf } from '../../cards/cardMessage.ts';
 import { showcase } from '../../cards/showcase.ts';
 import type { Reaction } from '../../feedback/reactions.ts';
 import type { PictureAddress } from '../../pictures/pictures.ts';
 import type { CloudAccount, Identity } from '../accounts.ts';
+import { STARTING_THREADS } from '../../tasks/everydayWork.ts';
 import { authorOf, type BotIdentity, newBot, previewOf } from '../bot.ts';
+import { type NewEntry, partOf } from '../transcript.ts';
 import { fillHistory } from './history.ts';
+import { startingWith } from './startingIds.ts';
 
 /** A Bot with a past. The members of a group chat come before it. */
 export interface StartingBot extends BotIdentity {
@@ -58,7 +61,20 @@ export function addStartingBot(
   const cardOf = (line: Line, { kind, variant = '' }: NonNullable<Line['card']>) =>
     cardMessageOf([showcase[kind]({ picture, variant, nowMs: timeOf(line) })], line.text);
   fillHistory(transcript, { rows: history, untilMs: timeOf(talk[0]), isVaried: true });
+  const inThreads = startingWith(account, identity.id, STARTING_THREADS)
+    .flatMap(({ id: taskId, hoursAgo, asked, answered }): (NewEntry & { timestampMs: number })[] => {
+      const shared = { taskId, timestampMs: nowMs - hoursAgo * HOUR_MS };
+      return [
+        { kind: 'message', role: 'user', content: asked, ...shared },
+        { kind: 'send-message', message: { type: 'text', content: answered }, ...shared },
+      ];
+    })
+    .sort((one, other) => one.timestampMs - other.timestampMs);
+  const addThreadsBefore = (timestampMs: number) => {
+    while (inThreads[0] && inThreads[0].timestampMs < timestampMs) transcript.append(inThreads.shift()!);
+  };
   const said = talk.map((line) => {
+    addThreadsBefore(timeOf(line));
     const shared = { timestampMs: timeOf(line), reactions: line.reactions };
     if (line.from === 'user')
       return transcript.append({ kind: 'message', role: 'user', content: line.text, ...shared });
@@ -82,8 +98,9 @@ export function addStartingBot(
     return entry;
   });
 
+  addThreadsBefore(nowMs);
   const { rows } = transcript.record;
-  const newest = rows.at(-1)?.entry;
+  const newest = partOf(transcript, undefined).record.rows.at(-1)?.entry;
   const message = talk.findLastIndex(({ from }) => from === 'bot');
   const lastActivityAtMs = newest?.timestampMs ?? nowMs;
   account.bots.add({
@@ -93,7 +110,7 @@ export function addStartingBot(
     lastViewedAtMs:
       unreadCount > 0 ? (said.at(-unreadCount)?.timestampMs ?? said[0]?.timestampMs ?? nowMs) - 1 : nowMs,
     unreadCount,
-    newestEntryId: newest?.id ?? null,
+    newestEntryId: rows.at(-1)?.entry.id ?? null,
     lastMessageId: said[message]?.id ?? null,
     lastMessagePreview: previewOf(talk[message]?.text ?? '', authorFor(talk[message])),
     awaited: awaits ? { entryId: newest?.id ?? '', reason: awaits, sinceMs: lastActivityAtMs } : null,

@@ -1,3 +1,4 @@
+import type { SessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { McpServedBy } from '../../../proto/duzaziru/v1/connectors_pb.js';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
@@ -21,7 +22,7 @@ export interface AccountServers {
   /** A change is known of, and not yet read. */
   isOutdated(): boolean;
   /** Reads the servers of one Bot. */
-  readOfBot(agentId: string, sessionId?: string): Promise<McpDisplayServer[]>;
+  readOfBot(agentId: string, sessionId?: SessionId): Promise<McpDisplayServer[]>;
 }
 
 export function createAccountServers(

@@ -5,12 +5,13 @@ import type {
 } from '../../../contracts/host/connectors.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
+import type { SessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import type { McpDisplayServer } from './displayServer.ts';
 
 /** Whose rows are meant, where a Bot has servers of its own. */
 export interface RowScope {
   orvoBotAgentId?: string | undefined;
-  orvoBotSessionId?: string | undefined;
+  orvoBotSessionId?: SessionId | undefined;
 }
 
 /** The reason for the listing, for telemetry. */
@@ -35,7 +36,7 @@ export interface McpServerRegistry {
   }): Promise<McpListingState>;
   /** Answers at once with what is known. What settles later reaches the pages as updates. */
   listServersForDisplay(): Promise<McpListingState>;
-  listOrvoBotAgentServers(agentId: string, orvoBotSessionId?: string): Promise<BotMcpServers>;
+  listOrvoBotAgentServers(agentId: string, orvoBotSessionId?: SessionId): Promise<BotMcpServers>;
 
   /** Takes the row's id or its identifier. */
   resolveDisplayServer(

@@ -15,7 +15,7 @@ export function useBotPublishability(bot: { id: string }, isReading: boolean): P
   const { transcript } = useClient();
   const agentId = isReading ? parseAgentId(bot.id) : null;
   return useStoreSelector(
-    agentId === null ? nothingRead : transcript.snapshotsFor(agentId),
+    agentId === null ? nothingRead : transcript.conversationFor(agentId),
     ({ read, entries }) => {
       if (read.status !== 'ready' && read.status !== 'empty') return undefined;
       return isSetUp(entries) ? 'publishable' : 'not-publishable';

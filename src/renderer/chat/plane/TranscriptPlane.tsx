@@ -20,7 +20,7 @@ import { rowChurnReport } from './models/rowChurnReport.ts';
 import { CardFactsContext, CardWidthContext } from '../cards/message/useCardFacts.ts';
 import { usePlaneRows } from './models/usePlaneRows.ts';
 import { useSteadyEntries } from './models/useSteadyEntries.ts';
-import { OlderPageFailure } from './OlderPageFailure.tsx';
+import { OlderPageNotice } from './OlderPageNotice.tsx';
 import type { TranscriptPlaneProps } from './planeProps.ts';
 import { PlaneRows } from './PlaneRows.tsx';
 import { SelectionKeeper } from './selection/selectionKeeper.ts';
@@ -152,10 +152,11 @@ function Plane(props: TranscriptPlaneProps) {
           </CardFactsContext>
         </div>
       </div>
-      {snapshot.isOlderPageFailed && (
-        <OlderPageFailure
+      {(snapshot.isOlderPageFailed || snapshot.isSearchPaused) && (
+        <OlderPageNotice
           scroller={scroller}
-          onRetry={() => reportOutcome('older-page', snapshot.loadOlder('scroll'))}
+          hasFailed={snapshot.isOlderPageFailed}
+          onLoad={() => reportOutcome('older-page', snapshot.loadOlder('scroll'))}
         />
       )}
       {props.children}

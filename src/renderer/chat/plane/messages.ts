@@ -4,4 +4,5 @@ export const text = defineMessages({
   transcript: 'Conversation transcript',
   olderPageFailed: 'Couldn’t load earlier messages',
   tryAgain: 'Try again',
+  searchOlder: 'Load older history',
 });

@@ -30,7 +30,9 @@ export function ThreadMessagePreview({ agentId, taskId, address }: ThreadMessage
   const sessionId = useStoreSelector(roster.snapshots, ({ agentsById }) =>
     sessionOfThread(agentsById.get(agentId), taskId),
   );
-  const { read } = useStore(transcript.snapshotsFor(agentId, { sessionId }));
+  const { read, loadState } = useStore(transcript.snapshotsFor(agentId, { sessionId }));
+  // Only the open thread looks for what lies further back.
+  const status = read.status === 'loading' && loadState === 'ready' ? 'empty' : read.status;
   const ids = [address, parseMessageAddress(address).entryId];
   const entry = shownValue(read)?.find(
     (one) => ids.includes(one.id) && replyPreviewOf(one).kind !== 'missing',
@@ -38,7 +40,7 @@ export function ThreadMessagePreview({ agentId, taskId, address }: ThreadMessage
   if (entry) return <EntryPreview entry={entry} />;
   return (
     <PreviewBubble sender={botName || say(text.bot)} variant="placeholder">
-      {say(placeholders[read.status])}
+      {say(placeholders[status])}
     </PreviewBubble>
   );
 }

@@ -1,4 +1,4 @@
-import type { UnreadAnchor } from '../../../contracts/coordinator/tailPage.ts';
+import type { ReadUpTo } from '../../client/transcript/snapshot.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 
@@ -9,7 +9,7 @@ export interface FoldOptions {
   today: Date;
   unreadBoundaryAt?: number | null;
   /** Anchor of the unread line, if it was taken at this very boundary. */
-  unreadAnchor?: UnreadAnchor | null;
+  unreadAnchor?: ReadUpTo | null;
   /** Time of the entry just before the loaded ones. */
   precedingTimestampMs?: number | null;
   isTimestampOrdered?: boolean;

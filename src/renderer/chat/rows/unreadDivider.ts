@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import type { UnreadAnchor } from '../../../contracts/coordinator/tailPage.ts';
+import type { ReadUpTo } from '../../client/transcript/snapshot.ts';
 import { entryTimestampOf, roleClassOf } from './entryTraits.ts';
 import type { FoldOptions } from './foldOptions.ts';
 import { entriesOfRow, type TranscriptRow } from './transcriptRow.ts';
@@ -17,14 +17,14 @@ export interface UnreadDividerInfo {
 export interface UnreadFacts {
   entries: readonly TranscriptEntry[];
   boundaryAt: number | null;
-  unreadAnchor?: UnreadAnchor | null;
+  unreadAnchor?: ReadUpTo | null;
   mayHoldOlderHistory?: boolean;
   cloudAgentPeerIds: readonly string[] | null;
   viewerAuthId?: string;
 }
 
 /** The anchor is the last row read. Its place is trusted over the times, which come from several clocks. */
-function isAfterBoundary(entry: TranscriptEntry, boundaryAt: number, anchor?: UnreadAnchor | null): boolean {
+function isAfterBoundary(entry: TranscriptEntry, boundaryAt: number, anchor?: ReadUpTo | null): boolean {
   if (anchor?.kind === 'at' && anchor.seq !== undefined && entry.seq !== undefined)
     return entry.seq > anchor.seq;
   return (entryTimestampOf(entry) ?? -Infinity) > boundaryAt;
@@ -76,9 +76,10 @@ export function placeUnreadDivider(
   if (!isBoundaryBeforeWindow(entries, boundaryAt, mayHoldOlderHistory))
     return { ...place, newMessageCount: counted };
   // The server's count includes what cloud agents wrote, which are no messages here.
-  const isServerCountUsable = unreadAnchor?.kind === 'at' && cloudAgentPeerIds?.length === 0;
+  const newerRows =
+    unreadAnchor?.kind === 'at' && cloudAgentPeerIds?.length === 0 ? unreadAnchor.newerRows : null;
   return {
     ...place,
-    newMessageCount: isServerCountUsable ? Math.max(unreadAnchor.newerRows, counted) : null,
+    newMessageCount: newerRows === null ? null : Math.max(newerRows, counted),
   };
 }

@@ -5,7 +5,6 @@ import type { Client } from '../../client/client.ts';
 import { orAsListed } from '../../client/reads/orAsListed.ts';
 import { composerPlaceOf, slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import { entriesFrom } from '../../client/transcript/placeEvent.ts';
-import { tailRequestOf } from '../../client/transcript/thread.ts';
 import type { ThreadId } from '../../client/transcript/transcriptKey.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
@@ -19,7 +18,7 @@ import type { TrayButton } from './trayActions.ts';
 
 type ActionKind = ConversationAction['kind'];
 
-/** What goes is the end of the conversation, or all of it. */
+/** What goes is the end of the conversation, with what its threads hold there, or all of it. */
 const LOOKED_AT_ENTRIES = 50;
 
 export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emphasis'> {
@@ -49,7 +48,7 @@ export function StartFreshButton(props: ConversationButtonProps) {
     });
     if (!isConfirmed || account.aborted) return;
     onConversationAction('start-fresh');
-    const { entries } = client.transcript.snapshotsFor(agentId, { sessionId }).get();
+    const { entries } = client.transcript.conversationFor(agentId, { sessionId }).get();
     const write = client.source.startFreshConversation({ id: agentId, sessionId });
     await takeAway(client, { agentId, sessionId }, entries, write);
     onDismiss();
@@ -71,7 +70,7 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
   const rollBack = async () => {
     onConversationAction('roll-back');
     const accountSlot = client.accountSlot.get();
-    const { entries, loadState } = client.transcript.snapshotsFor(agentId, { sessionId }).get();
+    const { entries, loadState } = client.transcript.conversationFor(agentId, { sessionId }).get();
     const blocked = blockedEntries(entries, fromSeq);
     // One more roll-back would take the message before it.
     const isGone = fromSeq !== undefined && loadState === 'ready' && blocked.length === 0;
@@ -95,15 +94,17 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
 /** A write whose answer was lost has worked all the same if these entries are gone. */
 async function takeAway(
   { source, accountScope }: Client,
-  thread: ThreadId,
+  { agentId, sessionId }: ThreadId,
   entries: readonly TranscriptEntry[],
   write: Promise<null>,
 ): Promise<void> {
   const ids = new Set(entries.flatMap(({ id, seq }) => (seq === undefined ? [] : id)));
   await orAsListed<readonly TranscriptEntry[]>(
     write.then(() => []),
-    async () =>
-      entriesFrom((await source.getAgentTranscriptTail(tailRequestOf(thread, LOOKED_AT_ENTRIES))).entries),
+    async () => {
+      const newest = { id: agentId, sessionId, limit: LOOKED_AT_ENTRIES };
+      return entriesFrom((await source.getAgentTranscriptTail(newest)).entries);
+    },
     (left) => ids.size > 0 && !left.some(({ id }) => ids.has(id)),
     accountScope(),
   );

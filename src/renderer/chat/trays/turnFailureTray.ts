@@ -1,7 +1,11 @@
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { TurnFailureCode, TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
+import { chatKeyOf } from '../../client/entries/entryThreads.ts';
 import { turnTrayId } from '../../client/notices/trays.ts';
+import { isUserMessage } from './blockedMessageText.ts';
 import { text } from './messages.ts';
 import type { Tray, TrayAction } from './tray.ts';
 
@@ -51,6 +55,25 @@ function turnFailureDetail(
   }
 }
 
+/**
+ * A failure names the conversation alone. It shows in the chat in which the user wrote last before it, unless the way
+ * out is to begin the whole conversation anew.
+ */
+export function chatOfFailure(
+  { sessionId, failedAtMs, rollBackFromSeq, ...failure }: TurnFailureRecord,
+  entriesNow: () => readonly TranscriptEntry[],
+): string {
+  if (onlyStartsFresh(failure)) return sessionId;
+  const prompt = entriesNow().findLast(
+    (entry) =>
+      isUserMessage(entry) && (entry.seq === rollBackFromSeq || (entry.timestampMs ?? 0) <= failedAtMs),
+  );
+  return prompt ? chatKeyOf(sessionId, prompt) : sessionId;
+}
+
+const onlyStartsFresh = ({ code, canRollBack }: Pick<TurnFailureRecord, 'code' | 'canRollBack'>) =>
+  code === 'provider_content_blocked' && !canRollBack;
+
 export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, chat: TrayChat): Tray {
   const { agentId, code, account, failedAtMs } = failure;
   const isOthersBill = account === 'team_service_account' || (chat.isTeammateBot && account === 'owner');
@@ -68,7 +91,9 @@ export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, ch
     agentId,
     createdAt: failedAtMs,
     title: denial?.title ?? texts.say(text.botFailedToRespond),
-    detail: recovery.length > 0 ? texts.say(advice, { detail: plainDetail }).trim() : plainDetail,
+    detail: recovery.some(({ kind }) => kind === 'start-fresh')
+      ? texts.say(advice, { detail: plainDetail }).trim()
+      : plainDetail,
     ...(errorKind && { errorKind }),
     ...(code === 'unpaid_invoice' && { isUnpaidInvoice: true }),
     ...(code === 'rate_limit' && { turnFailureCode: code }),
@@ -82,10 +107,11 @@ export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, ch
 /** What is in the conversation makes every further turn fail, until it is taken out. */
 function recoveryActions(failure: TurnFailureRecord, sessionId: string): TrayAction[] {
   const startFresh: TrayAction = { kind: 'start-fresh', sessionId };
-  if (!failure.canRollBack) return failure.code === 'provider_content_blocked' ? [startFresh] : [];
+  if (!failure.canRollBack) return onlyStartsFresh(failure) ? [startFresh] : [];
   const fromSeq = failure.rollBackFromSeq;
   return [
     { kind: 'roll-back', sessionId, emphasis: 'primary', ...(fromSeq !== undefined && { fromSeq }) },
-    startFresh,
+    // It would take the main chat and all other threads along.
+    ...(taskOfSession(sessionId) === null ? [startFresh] : []),
   ];
 }

@@ -1,3 +1,4 @@
+import { parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -7,7 +8,7 @@ import { entryTimestampOf } from '../rows/entryTraits.ts';
 import { appendToRead } from './appendToRead.ts';
 import type { Tray } from './tray.ts';
 import { text } from './messages.ts';
-import { trayFromTurnFailure } from './turnFailureTray.ts';
+import { chatOfFailure, trayFromTurnFailure } from './turnFailureTray.ts';
 
 /** By a later answer. What couldn't be delivered to a channel stays undelivered. */
 const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
@@ -36,8 +37,14 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
     const row = agentsById.get(agentId);
     return { isTeammateBot: row?.viewerIsOwner === false, canStartFresh: row?.isGroup === false, sessionId };
   });
-  const ofTurns = useStore(trays.turnFailures)
-    .filter((failure) => failure.agentId === agentId && failure.sessionId === sessionId)
+  const failures = useStore(trays.turnFailures).filter(
+    (failure) => failure.agentId === agentId && failure.sessionId === parentOfSession(sessionId),
+  );
+  const chats = useStoreSelector(transcript.conversationFor(agentId, { sessionId }), (conversation) =>
+    failures.map((failure) => chatOfFailure(failure, () => conversation.entries)),
+  );
+  const ofTurns = failures
+    .filter((_, at) => chats[at] === sessionId)
     .map((failure) => trayFromTurnFailure(texts, failure, chat));
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
   const beforeMoreUsage = useStore(trays.beforeMoreUsage);

@@ -36,6 +36,11 @@ test.each<[string, Partial<AgentRow>, Record<'main' | 'thread', boolean>]>([
     },
     { main: false, thread: true },
   ],
+  [
+    'none, while a thread waits for the user',
+    { awaitingSessionIds: [thread], awaitingUserResponse: { tabId: '', reason: 'Which day?', since: 0 } },
+    { main: false, thread: false },
+  ],
 ])('only the conversation is busy that is worked at: %s', (_, row, expected) => {
   const isRunning = (sessionId: string) => chatIndicatorState({ ...busy, ...row }, sessionId).isRunning;
   expect({ main: isRunning(''), thread: isRunning(thread) }).toEqual(expected);

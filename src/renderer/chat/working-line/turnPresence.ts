@@ -53,16 +53,17 @@ export function activeGroupMembers(
 }
 
 /**
- * Threads work beneath the session that they were begun in, and that one is then said to run too. Whether its own
- * conversation is worked at as well shows only by a prompt there that waits for its answer.
+ * Threads are worked at in their conversation, which is then said to run, also while one waits for the user. Whether the
+ * main chat is worked at as well shows only by a prompt there that waits for its answer.
  */
 export function isRunningIn(row: AgentRow, sessionId: string, hasOpenPrompt: boolean): boolean {
-  const { runningSessionIds = [], workingTaskSessionIds = [] } = row;
-  if (taskOfSession(sessionId) !== null)
-    return workingTaskSessionIds.includes(sessionId) || runningSessionIds.includes(sessionId);
+  const { runningSessionIds = [], workingTaskSessionIds = [], awaitingSessionIds = [] } = row;
+  if (taskOfSession(sessionId) !== null) return workingTaskSessionIds.includes(sessionId);
   const isRunning = runningSessionIds.length > 0 ? runningSessionIds.includes(sessionId) : row.isRunning;
-  const hasWorkingThread = workingTaskSessionIds.some((id) => parentOfSession(id) === sessionId);
-  return isRunning && (hasOpenPrompt || !hasWorkingThread);
+  const isForThread = [...workingTaskSessionIds, ...awaitingSessionIds].some(
+    (key) => key !== sessionId && parentOfSession(key) === sessionId,
+  );
+  return isRunning && (hasOpenPrompt || !isForThread);
 }
 
 export function chatIndicatorState(

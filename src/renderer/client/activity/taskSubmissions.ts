@@ -1,5 +1,4 @@
 import type { TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
-import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../rich-text/promptDocument.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
@@ -17,7 +16,7 @@ export interface TaskSubmission extends PromptContent {
   outcome: 'answered' | 'unfinished' | 'undelivered' | null;
 }
 
-type TurnFacts = Pick<AgentRow, 'isRunning' | 'lastTurnSettlement'>;
+type TurnFacts = Pick<AgentRow, 'isRunning' | 'lastTurnSettlement' | 'workingTaskSessionIds'>;
 
 export interface TaskSubmissionsDeps extends Pick<SendMembers, 'onSendResolved' | 'onSendUndelivered'> {
   roster: { snapshots: Pick<CellView<unknown>, 'subscribe'>; agentNow(id: string): TurnFacts | undefined };
@@ -100,8 +99,9 @@ export function createTaskSubmissions(deps: TaskSubmissionsDeps) {
       notes.set([note, ...without(sent.nonce)].slice(0, MOST_NOTES));
     },
     /** A failure doesn't name its prompt. Turns go in order, so it is the oldest that has no outcome. */
-    noteTurnFailure({ agentId, sessionId }: Pick<TurnFailureRecord, 'agentId' | 'sessionId'>): void {
-      if (taskOfSession(sessionId) !== null) return;
+    noteTurnFailure({ agentId }: Pick<TurnFailureRecord, 'agentId'>): void {
+      // Then it is mostly the turn of a thread.
+      if (roster.agentNow(agentId)?.workingTaskSessionIds?.length) return;
       const failed = notes.get().findLast((note) => note.agentId === agentId && note.outcome === null);
       if (failed) mark(failed.nonce, 'unfinished');
     },

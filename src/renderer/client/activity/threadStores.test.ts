@@ -12,7 +12,9 @@ const task = (id: string): AgentTask => ({ id, name: id, description: '', status
 function twoRequests(knownIds: string[] | null) {
   const known = createKnownThreads();
   if (knownIds) known.note('bot', knownIds.map(task));
-  const bot = createCell<Pick<AgentRow, 'isRunning' | 'lastTurnSettlement'>>({ isRunning: true });
+  const bot = createCell<Pick<AgentRow, 'isRunning' | 'lastTurnSettlement' | 'workingTaskSessionIds'>>({
+    isRunning: true,
+  });
   const resolutions = createListeners<[SendResolution]>();
   const undelivered = createListeners<[string]>();
   const store = createTaskSubmissions({
@@ -27,6 +29,7 @@ function twoRequests(knownIds: string[] | null) {
     resolve: resolutions.tell,
     stall: undelivered.tell,
     list: (...ids: string[]) => known.note('bot', ids.map(task)),
+    work: (workingTaskSessionIds: string[]) => bot.set({ isRunning: true, workingTaskSessionIds }),
     settle: (clientNonce: string, outcome: string) =>
       bot.set({
         isRunning: false,
@@ -62,9 +65,11 @@ test.each([
 });
 
 test('a failed turn ends the oldest request, unless it was in a thread', () => {
-  const { store, notes } = twoRequests([]);
-  store.noteTurnFailure({ agentId: 'bot', sessionId: 'task:a' });
-  store.noteTurnFailure({ agentId: 'bot', sessionId: '' });
+  const { store, notes, work } = twoRequests([]);
+  work(['task:a']);
+  store.noteTurnFailure({ agentId: 'bot' });
+  work([]);
+  store.noteTurnFailure({ agentId: 'bot' });
   expect(notes()).toEqual(['newer null', 'older unfinished']);
 });
 

@@ -1,3 +1,4 @@
+import { parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
@@ -47,7 +48,7 @@ export function createAnswersModule({
         if (entryIds.has(entryId)) return false;
         // An entry that this window doesn't hold is mostly one of the main chat.
         const scope = answerScopeOf(entryId) ?? transcript.findEntrySessionId(agentId, entryId) ?? '';
-        return scope !== sessionId;
+        return parentOfSession(scope) !== sessionId;
       }),
   };
   return {

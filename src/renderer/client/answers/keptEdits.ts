@@ -22,6 +22,7 @@ import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { createWriteQueue } from '../persistence/writeQueue.ts';
 import type { ThreadId } from '../transcript/transcriptKey.ts';
 import { openWindowChannel } from '../transport/windowChannel.ts';
+import { chatKeyOf } from '../entries/entryThreads.ts';
 import { answerKeyOf } from './answerKinds.ts';
 import { markedImage } from './imageMarks.ts';
 import type { LocalAnswersStore } from './localAnswers.ts';
@@ -188,7 +189,7 @@ export function keepDraftEdits(deps: {
     forgetSettled({ agentId, sessionId }: ThreadId, entries: readonly TranscriptEntry[]) {
       for (const place of [...(account?.known.values() ?? [])]) {
         if (place.agentId !== agentId) continue;
-        const entry = entries.find(({ id }) => answerKeyOf(sessionId, id) === place.entryId);
+        const entry = entries.find((one) => answerKeyOf(chatKeyOf(sessionId, one), one.id) === place.entryId);
         if (entry?.kind === 'send-message' && draftModeOf(entry) === 'settled')
           localAnswers.recordAll(place, noEdits);
       }

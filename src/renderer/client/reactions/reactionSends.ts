@@ -1,6 +1,6 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
-import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
+import { normalizeSessionId, parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -59,8 +59,12 @@ interface Held {
   wait?: Handle;
 }
 
-export const reactionKeyOf = ({ agentId, sessionId, entryId }: ReactionPlace): string =>
-  [agentId, normalizeSessionId(sessionId), entryId].join('\0');
+/** A thread's entries are those of its conversation. */
+const conversationOf = ({ sessionId }: Pick<ReactionPlace, 'sessionId'>) =>
+  parentOfSession(normalizeSessionId(sessionId));
+
+export const reactionKeyOf = ({ agentId, entryId, ...place }: ReactionPlace): string =>
+  [agentId, conversationOf(place), entryId].join('\0');
 
 export function createReactionSends({ send, transcript, clock, onFailed }: ReactionSendsDeps): ReactionSends {
   const waits = {
@@ -126,7 +130,7 @@ export function createReactionSends({ send, transcript, clock, onFailed }: React
   return {
     pending,
     toggleReaction({ agentId, entryId, emoji, entry, reactor, ...tap }) {
-      const sessionId = normalizeSessionId(tap.sessionId);
+      const sessionId = conversationOf(tap);
       const server = reactionOf(entry, reactor);
       const sendId = ++lastSendId;
       dispatch(
@@ -162,7 +166,7 @@ export function createReactionSends({ send, transcript, clock, onFailed }: React
       }
     },
     clearThread: (agentId, sessionId) =>
-      drop((place) => place.agentId === agentId && normalizeSessionId(place.sessionId) === sessionId),
+      drop((place) => place.agentId === agentId && conversationOf(place) === sessionId),
     reset() {
       resets++;
       drop(() => true);

@@ -1,3 +1,4 @@
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ExperimentsStore } from '../experiments/experiments.ts';
@@ -22,7 +23,10 @@ export interface OpenerDeps {
   roster: RosterReader;
   experiments: Pick<ExperimentsStore, 'isGateOn'>;
   transcript: Pick<TranscriptStore, 'hydrateFromOpen'>;
-  source: Pick<CoordinatorSource, 'openAgentTail' | 'noteMountedAgent' | 'noteTranscriptOpened'>;
+  source: Pick<
+    CoordinatorSource,
+    'openAgentTail' | 'getAgentTranscriptTail' | 'noteMountedAgent' | 'noteTranscriptOpened'
+  >;
 }
 
 interface Opened {
@@ -57,7 +61,10 @@ export function createOpener({ roster, experiments, transcript, source }: Opener
     opened = own;
     void noteMounted(own);
     try {
-      await transcript.hydrateFromOpen(agentId, (read) => source.openAgentTail(read), { sessionId });
+      // Whoever opens a thread hasn't seen the main chat.
+      const readTail =
+        taskOfSession(sessionId) === null ? source.openAgentTail : source.getAgentTranscriptTail;
+      await transcript.hydrateFromOpen(agentId, (read) => readTail(read), { sessionId });
     } catch (error) {
       report(error);
       own.hasFailed = true;

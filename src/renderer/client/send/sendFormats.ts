@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { SendPromptArgs } from '../../../contracts/coordinator/sendPromptArgs.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import type { ArgsByKey } from '../transport/sessionAddress.ts';
 import type { ComposerDraft } from './drafts/composerDraft.ts';
 import { slotKeyOf } from './drafts/slotKeys.ts';
 import type { PromptRecord } from './sendRecord.ts';
@@ -49,7 +50,7 @@ export function optimisticSendEntriesOf(
   return [...files, message];
 }
 
-export function sendPromptRequestOf(record: PromptRecord): SendPromptArgs {
+export function sendPromptRequestOf(record: PromptRecord): ArgsByKey<SendPromptArgs> {
   const { isFork, sessionId, attachmentPaths, attachmentNames, ...written } = record.input;
   return withoutAbsent({
     ...written,

@@ -1,3 +1,4 @@
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { AccountMembers } from '../account/accountModule.ts';
 import type { ClientSession } from '../clientModule.ts';
@@ -29,7 +30,7 @@ export async function sendPromptWithEffects(
   client: SendingClient,
   { keepsPlace = false, ...args }: SendPromptArgs,
 ): Promise<void> {
-  const { agentId, prompt, conversationNamePrompt = prompt, taskId } = args;
+  const { agentId, prompt, conversationNamePrompt = prompt, sessionId = '', taskId } = args;
   const account = client.accountScope();
   claimTunnel(client);
   await client.sendJournal.sendPrompt({
@@ -43,7 +44,7 @@ export async function sendPromptWithEffects(
   });
   // The prompt stays with its account, and its words must not name a Bot of the next one.
   if (account.aborted) return;
-  if (taskId === undefined) nameConversation(client, agentId, conversationNamePrompt);
+  if (!taskId && taskOfSession(sessionId) === null) nameConversation(client, agentId, conversationNamePrompt);
   clearApprovals(client);
   client.usageWarning.noteSend();
 }

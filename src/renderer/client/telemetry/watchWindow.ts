@@ -1,3 +1,4 @@
+import { parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { installPolicyStopReporter } from '../../../foundation/timing/stopReport.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
@@ -83,7 +84,8 @@ function followConversations({
     before = now;
     // As the pages are read: whoever uses a teammate's Bot has a session of their own.
     const viewed = agentId === null ? '' : addressedSessionId({ experiments, roster, selection }, agentId);
-    visits.follow(agentId === null ? null : { agentId, sessionId: viewed });
+    // The threads of a conversation share its history.
+    visits.follow(agentId === null ? null : { agentId, sessionId: parentOfSession(viewed) });
     const named = agentId !== null && isListed(agentId) ? agentId : null;
     if (named !== lastNamed) desktop.noteSentryConversation({ agentId: named }).catch(() => {});
     lastNamed = named;

@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { chatKeyOf } from '../entries/entryThreads.ts';
 import { isSameEntry, mergeEntry, type TranscriptDelta } from './foldDelta.ts';
 import { emptyHistory } from './history.ts';
 import { logicalNonceOf } from './nonces.ts';
@@ -57,11 +58,18 @@ export function announceToFeed(
   if (delta.type === 'cleared')
     feed.tell((observer) => observer.onCleared?.(id.agentId, id.sessionId, clearedIds));
   else if (delta.type === 'appended') {
-    const appended = { ...id, entry: delta.entry, ...(!replayed.has(delta) && { arrival: 'live' as const }) };
+    const sessionId = chatKeyOf(id.sessionId, delta.entry);
+    const appended = {
+      ...id,
+      sessionId,
+      entry: delta.entry,
+      ...(!replayed.has(delta) && { arrival: 'live' as const }),
+    };
     feed.tell((observer) => observer.onAppended?.(appended));
   } else if (delta.type === 'updated') {
     const after = before ? mergeEntry(before, delta.entry) : delta.entry;
-    feed.tell((observer) => observer.onUpdated?.({ ...id, before, after }));
+    const sessionId = chatKeyOf(id.sessionId, after);
+    feed.tell((observer) => observer.onUpdated?.({ ...id, sessionId, before, after }));
   }
 }
 

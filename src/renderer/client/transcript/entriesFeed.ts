@@ -17,7 +17,10 @@ export interface FetchedRead {
   isChanged: boolean;
 }
 
-/** Hears what happens in all conversations, each thing once and in the order in which the store applied it. */
+/**
+ * Hears what happens in all conversations, each thing once and in the order in which the store applied it. A single
+ * entry comes with the key of the chat that shows it, several with that of their conversation.
+ */
 export interface EntriesFeedObserver {
   onBaseline?(baseline: ThreadId & { entries: Entries; source: BaselineSource }): void;
   /** The baseline is the whole conversation. */

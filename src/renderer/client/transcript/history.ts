@@ -1,6 +1,7 @@
 import { isHiddenEntry } from '../../../card-formats/hiddenEntries.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { foldDelta, type TranscriptDelta } from './foldDelta.ts';
+import { threadOfEntry } from '../entries/entryThreads.ts';
 import { isResentEcho } from './echoes.ts';
 
 /** The oldest end of the known entries. */
@@ -15,11 +16,14 @@ export interface OlderEdge {
 export interface TranscriptHistory extends OlderEdge {
   entries: readonly TranscriptEntry[];
   hasTeamSetupRows: boolean;
+  hasThreads: boolean;
   resentEchoes: readonly TranscriptEntry[];
 }
 
 export const isTeamSetupRow = (entry: TranscriptEntry): boolean =>
   entry.kind === 'event' && entry.event.type === 'team-shared' && !isHiddenEntry(entry);
+
+export const isInThread = (entry: TranscriptEntry): boolean => threadOfEntry(entry) !== null;
 
 export const historyOf = (
   entries: readonly TranscriptEntry[],
@@ -29,6 +33,7 @@ export const historyOf = (
   cursor,
   precedingTimestampMs,
   hasTeamSetupRows: entries.some(isTeamSetupRow),
+  hasThreads: entries.some(isInThread),
   resentEchoes: entries.filter(isResentEcho),
 });
 

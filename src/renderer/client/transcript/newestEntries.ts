@@ -1,7 +1,7 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { UnreadAnchor } from '../../../contracts/coordinator/tailPage.ts';
 import { foldDelta, type TranscriptDelta } from './foldDelta.ts';
 import { createReadLedger } from './readLedger.ts';
-import type { WindowEdge } from './snapshot.ts';
 import { type Anchor, createStampLedger } from './stamps.ts';
 import type { TranscriptTailRecord } from './tailRecord.ts';
 import {
@@ -14,7 +14,7 @@ import {
 
 interface TailFacts {
   cloudAgentPeerIds?: readonly string[] | undefined;
-  unreadAnchor?: WindowEdge['unreadAnchor'];
+  unreadAnchor?: { boundaryAt: number; anchor: UnreadAnchor } | undefined;
 }
 
 export type NewestEntries = ReturnType<typeof createNewestEntries>;
@@ -28,7 +28,7 @@ export function createNewestEntries(key: string, firstGeneration = 0) {
   let stamps = createStampLedger();
   let seed: TranscriptTailRecord | null = null;
   let cloudAgentPeerIds: readonly string[] | null = null;
-  let unreadAnchor: WindowEdge['unreadAnchor'];
+  let unreadAnchor: TailFacts['unreadAnchor'];
   let unreadBoundaryAt: number | null = null;
   let installGeneration = firstGeneration;
   let patchGeneration = 0;

@@ -2,17 +2,19 @@ import { withReadCards } from '../../../card-formats/entryCards.ts';
 import { upgradeSecretRequestTarget } from '../../../card-formats/secretRequestTarget.ts';
 import { readTranscriptEntry, type TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
+import { parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { parseMessageAddress } from '../../../foundation/model/links/referenceLinks.ts';
 import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { OrderedStamp } from '../../../contracts/coordinator/gatewayWire.ts';
 import type { TranscriptDelta } from './foldDelta.ts';
-import { type ThreadId, threadOfKey } from './transcriptKey.ts';
+import { type ConversationId, threadOfKey } from './transcriptKey.ts';
 import { LIVE_RANGE, type LiveRange } from './window.ts';
 
 type Payload = Readonly<Record<string, unknown>>;
 
 export interface SnapshotEvent {
   kind: 'snapshot';
-  id: ThreadId;
+  id: ConversationId;
   stamp: OrderedStamp | null;
   entries: readonly TranscriptEntry[];
   liveRange: LiveRange | null;
@@ -21,7 +23,7 @@ export interface SnapshotEvent {
 
 export interface DeltaEvent {
   kind: 'delta';
-  id: ThreadId;
+  id: ConversationId;
   stamp: OrderedStamp;
   delta: TranscriptDelta;
   isReplay: boolean;
@@ -35,7 +37,7 @@ export function placeEvent(event: Payload): PlacedEvent | null {
   if (event.ordered === undefined) {
     if (event.type !== 'snapshot') return { kind: 'unstamped', agentId: parseAgentId(event.agentId) };
     const agentId = parseAgentId(event.activeAgentId);
-    return agentId === null ? null : snapshotOf(event, { agentId, sessionId: '' }, null);
+    return agentId === null ? null : snapshotOf(event, { agentId, sessionId: parentOfSession('') }, null);
   }
   const stamp = stampOf(event.ordered);
   const id = stamp && threadOfKey(stamp.replicaKey);
@@ -44,7 +46,7 @@ export function placeEvent(event: Payload): PlacedEvent | null {
   return { kind: 'delta', id, stamp, delta: deltaOf(event), isReplay: event.replay === true };
 }
 
-function snapshotOf(event: Payload, id: ThreadId, stamp: OrderedStamp | null): SnapshotEvent | null {
+function snapshotOf(event: Payload, id: ConversationId, stamp: OrderedStamp | null): SnapshotEvent | null {
   const { entries, cloudAgentPeerIds, coverage = { kind: LIVE_RANGE } } = event;
   if (!Array.isArray(entries) || !isUnknownRecord(coverage) || coverage.kind !== LIVE_RANGE) return null;
   const fromSequence = typeof coverage.fromSequence === 'number' ? coverage.fromSequence : 1;
@@ -73,7 +75,13 @@ export const entriesFrom = (values: readonly unknown[]): TranscriptEntry[] =>
 /** A box's entries pass the coordinator unread. */
 function readEntry(value: unknown): TranscriptEntry | null {
   const entry = readTranscriptEntry(value);
-  return entry && withReadCards(upgradeSecretRequestTarget(entry));
+  return entry && withReadCards(upgradeSecretRequestTarget(withNamedThread(entry)));
+}
+
+/** An entry of a thread may tell that by its id alone. */
+function withNamedThread(entry: TranscriptEntry): TranscriptEntry {
+  const taskId = entry.taskId ?? parseMessageAddress(entry.id).taskId;
+  return taskId === null || taskId === entry.taskId ? entry : { ...entry, taskId };
 }
 
 export function stampOf(value: unknown): OrderedStamp | null {

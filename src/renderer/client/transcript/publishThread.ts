@@ -3,7 +3,7 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { sendStatesOf } from '../send/sendStatesByEntry.ts';
 import { isTeamSetupRow } from './history.ts';
 import { type ShownEntries, shownEntriesOf } from './shownEntries.ts';
-import type { TranscriptSnapshot } from './snapshot.ts';
+import type { SnapshotFacts, TranscriptSnapshot } from './snapshot.ts';
 import type { TranscriptThread } from './thread.ts';
 
 /** A send leaves the overlay in the very snapshot that brings its echo. */
@@ -17,10 +17,12 @@ export function publishThread(thread: TranscriptThread): void {
     overlay: sends.overlay,
     failure: newest.reads.failure,
     isInstalled: newest.window.isInstalled,
+    isIncomplete: false,
   });
   const facts = factsOf(thread, entries);
   if (shown !== thread.shown || haveChanged(thread.snapshot, facts)) {
     thread.shown = shown;
+    thread.facts = facts;
     keepTail(thread);
     publishSnapshot(thread, snapshotOf(facts, shown));
   }
@@ -34,21 +36,19 @@ export function publishSnapshot(thread: TranscriptThread, snapshot: TranscriptSn
   thread.shared.feed.tell((observer) => observer.onPublished?.(thread.id.agentId));
 }
 
-const unlessEqual = <T>(before: T, next: T): T => (structuralEquals(before, next) ? before : next);
-
-type Facts = Omit<TranscriptSnapshot, 'read' | 'entries'>;
+export const unlessEqual = <T>(before: T, next: T): T => (structuralEquals(before, next) ? before : next);
 
 /**
  * A loop, and apart: the bundler writes functions into the one that calls them, and whatever a closure names there,
  * every closure made there keeps alive. The new snapshot's getters would hold on to the snapshot before it, and so to
  * all earlier ones.
  */
-function haveChanged(before: TranscriptSnapshot, facts: Facts): boolean {
+export function haveChanged(before: TranscriptSnapshot, facts: SnapshotFacts): boolean {
   for (const [name, fact] of Object.entries(facts)) if (Reflect.get(before, name) !== fact) return true;
   return false;
 }
 
-const snapshotOf = (facts: Facts, { read, list }: ShownEntries): TranscriptSnapshot => ({
+export const snapshotOf = (facts: SnapshotFacts, { read, list }: ShownEntries): TranscriptSnapshot => ({
   get entries() {
     return list();
   },
@@ -56,7 +56,7 @@ const snapshotOf = (facts: Facts, { read, list }: ShownEntries): TranscriptSnaps
   ...facts,
 });
 
-function factsOf(thread: TranscriptThread, entries: readonly TranscriptEntry[]): Facts {
+function factsOf(thread: TranscriptThread, entries: readonly TranscriptEntry[]): SnapshotFacts {
   const { snapshot: before, newest, older, sends } = thread;
   const { seed, unreadAnchor } = newest;
   const { history } = older;
@@ -77,6 +77,7 @@ function factsOf(thread: TranscriptThread, entries: readonly TranscriptEntry[]):
     isOlderPageFailed: older.hasFailed,
     landedOlderPages: older.landed,
     discardedOlderReads: older.discarded,
+    isSearchPaused: false,
     installGeneration: newest.installGeneration,
     loadOlder: thread.loadOlder,
   };

@@ -17,8 +17,7 @@ type Entries = readonly TranscriptEntry[];
 export interface ShownEntries {
   list(): Entries;
   read: TranscriptSnapshot['read'];
-  listedFrom: readonly unknown[];
-  readFrom: readonly unknown[];
+  sources: ShownSources;
 }
 
 export interface ShownSources {
@@ -28,35 +27,45 @@ export interface ShownSources {
   overlay: Overlay;
   failure: ClientFailure | null;
   isInstalled: boolean;
+  /** Whether more is still to come by itself, however little there is so far. */
+  isIncomplete: boolean;
 }
 
+const listsIn = ({ history, newest, overlay }: ShownSources) => [
+  history.entries,
+  newest,
+  ...overlay.values(),
+];
+
 /** Gives `before` back, or at least its list, when that still holds. */
-export function shownEntriesOf(before: ShownEntries | null, sources: ShownSources): ShownEntries {
-  const { history, newest, failure, isInstalled } = sources;
-  const overlay = new Map(sources.overlay);
-  const listedFrom = [history.entries, newest, ...overlay.values()];
-  const list =
-    before && areSameObjects(before.listedFrom, listedFrom)
-      ? before.list
-      : lazyList(history, newest, overlay);
-  const readFrom = [list, failure, isInstalled];
-  if (before && areSameObjects(before.readFrom, readFrom)) return before;
-  return { list, listedFrom, readFrom, read: readStateOf(list, sources) };
+export function shownEntriesOf(before: ShownEntries | null, given: ShownSources): ShownEntries {
+  const sources = { ...given, overlay: new Map(given.overlay) };
+  const { failure, isInstalled, isIncomplete } = sources;
+  const isSameList = before !== null && areSameObjects(listsIn(before.sources), listsIn(sources));
+  if (
+    isSameList &&
+    before.sources.failure === failure &&
+    before.sources.isInstalled === isInstalled &&
+    before.sources.isIncomplete === isIncomplete
+  )
+    return before;
+  const list = isSameList ? before.list : lazyList(sources);
+  return { list, sources, read: readStateOf(list, sources) };
 }
 
 /** Apart, so that the closure holds on to no earlier list. */
-const lazyList = (history: TranscriptHistory, newest: Entries, overlay: Overlay) =>
+const lazyList = ({ history, newest, overlay }: ShownSources) =>
   lazy(() => mergeEntries(history, newest, overlay));
 
 function readStateOf(list: () => Entries, sources: ShownSources): TranscriptSnapshot['read'] {
-  const { history, newest, overlay, failure, isInstalled } = sources;
+  const { history, newest, overlay, failure, isInstalled, isIncomplete } = sources;
   const isEmpty = history.entries.length + newest.length + overlay.size === 0;
   const hasValue = isInstalled || !isEmpty;
   const previous = () => hasValue && { previous: list() };
   // A cover over the whole window explains a refusal.
   if (failure && !(hasValue && isRefusedFailure(failure)))
     return { status: 'failed', failure, ...previous() };
-  if (!isInstalled) return { status: 'loading', ...previous() };
+  if (!isInstalled || (isEmpty && isIncomplete)) return { status: 'loading', ...previous() };
   if (isEmpty) return { status: 'empty' };
   return {
     status: 'ready',

@@ -5,11 +5,16 @@ import { noSendStates, type SendStates } from '../send/sendStatesByEntry.ts';
 
 export type OlderPageTrigger = 'scroll' | 'library' | 'reveal';
 
+/** The last entry read. `newerRows` is null where the service has counted others than those of the chat. */
+export type ReadUpTo =
+  | Exclude<UnreadAnchor, { kind: 'at' }>
+  | { kind: 'at'; entryId: string; seq?: number; newerRows: number | null };
+
 /** What is known of the entries before the oldest loaded one. */
 export interface WindowEdge {
   precedingTimestampMs: number | null;
   /** Holds only for the boundary that it was asked for. */
-  unreadAnchor?: { boundaryAt: number; anchor: UnreadAnchor };
+  unreadAnchor?: { boundaryAt: number; anchor: ReadUpTo };
 }
 
 /** A conversation as views show it. Members that didn't change keep their objects, and so does each entry. */
@@ -31,14 +36,17 @@ export interface TranscriptSnapshot {
   isOlderPageFailed: boolean;
   landedOlderPages: number;
   discardedOlderReads: number;
+  /** The last pages brought nothing for this chat, so a next one is only loaded when somebody asks. */
+  isSearchPaused: boolean;
   /** Rises whenever the entries were replaced and not just added to. */
   installGeneration: number;
   loadOlder(trigger: OlderPageTrigger): Promise<void>;
 }
 
-export const emptySnapshot: TranscriptSnapshot = {
-  read: { status: 'loading' },
-  entries: [],
+/** What goes with the entries. */
+export type SnapshotFacts = Omit<TranscriptSnapshot, 'read' | 'entries'>;
+
+export const emptyFacts: SnapshotFacts = {
   hasTeamSetupRows: false,
   sendStates: noSendStates,
   cloudAgentPeerIds: null,
@@ -51,6 +59,9 @@ export const emptySnapshot: TranscriptSnapshot = {
   isOlderPageFailed: false,
   landedOlderPages: 0,
   discardedOlderReads: 0,
+  isSearchPaused: false,
   installGeneration: 0,
   loadOlder: async () => {},
 };
+
+export const emptySnapshot: TranscriptSnapshot = { read: { status: 'loading' }, entries: [], ...emptyFacts };

@@ -34,6 +34,16 @@ test.each([
   expect(snapshot().entries).toEqual(source.entries());
 });
 
+test('what was kept of threads as if they were conversations goes', async () => {
+  const { disk, source, clock } = await startAgain();
+  const [key = '', kept = ''] = [...disk].find(([name]) => name.endsWith('b')) ?? [];
+  const ofThread = key + encodeURIComponent('/task:t');
+  const app = createTestTranscripts(createManualClock(), disk.set(ofThread, kept));
+  await app.answerAll(source);
+  await clock.advance(1_000);
+  expect([disk.has(key), disk.has(ofThread)]).toEqual([true, false]);
+});
+
 test('offline it stays', async () => {
   const { snapshot, reads, opening } = await startAgain();
   reads[0]?.fail(transportFailure('openAgentTail', 'offline'));

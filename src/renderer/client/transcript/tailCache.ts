@@ -99,12 +99,15 @@ export function createTailCache({ registry, clock }: { registry: SliceRegistry; 
       reset();
       if (slot === null) return;
       account = { slot, stored: new Map(), unwritten: new Map(), timer: null };
-      post(async ({ stored }) => {
+      post(async (tails) => {
+        const { stored } = tails;
         const [keys, list] = await Promise.all([slice.listSubKeys(slot), slice.readOrAbsent(slot)]);
         const order =
           list.kind === 'envelope' && isStringArray(list.envelope.value) ? list.envelope.value : [];
         // Another window may have written one that the list lacks; it counts as old.
         for (const key of keys.toSorted((a, b) => order.indexOf(a) - order.indexOf(b))) stored.set(key, null);
+        // Threads used to be kept like conversations.
+        for (const key of keys) if (!threadOfKey(key)) await remove(tails, key);
       });
     },
     async seed(id) {

@@ -1,5 +1,5 @@
 /**
- * A thread is one session of one Bot. Its entries are a history (`older`) followed by a window (`newest`), which is a
+ * A thread here is a whole conversation with a Bot; `chatViews.ts` gives each of its chats their part. Its entries are a history (`older`) followed by a window (`newest`), which is a
  * replica that numbered events keep in step, and then the user's own `sends`. Only these three change what they hold.
  *
  * It begins uninstalled, perhaps showing a seed from the last run. A read or a snapshot event installs a window. When
@@ -8,11 +8,12 @@
  * feed. Every change ends in `settle`, which decides this and publishes.
  */
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { TailPage, TailRead } from '../../../contracts/coordinator/tailPage.ts';
 import type { Clock } from '../../../foundation/clock.ts';
+import type { CallOptions } from '../../../foundation/edge/portSession.ts';
 import type { Cell } from '../../../foundation/resources/cell.ts';
 import type { BackoffReader } from '../reads/backoffReader.ts';
 import type { SendKey, StagedSources } from '../send/outboxTranscript.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
 import type { ActivityTracker } from './activityTracker.ts';
 import type { Audience, EntriesFeedObserver, EntryListener } from './entriesFeed.ts';
 import type { ReportHiddenRows } from './hiddenRows.ts';
@@ -20,15 +21,16 @@ import type { NewestEntries } from './newestEntries.ts';
 import type { OlderPages } from './olderPages.ts';
 import type { ResyncSpans } from './resync.ts';
 import type { ShownEntries } from './shownEntries.ts';
-import type { TranscriptSnapshot } from './snapshot.ts';
+import type { SnapshotFacts, TranscriptSnapshot } from './snapshot.ts';
 import type { TailCache } from './tailCache.ts';
 import type { ThreadSends } from './threadSends.ts';
-import type { ThreadId } from './transcriptKey.ts';
+import type { ThreadSorter } from './threadSorter.ts';
+import type { ConversationId } from './transcriptKey.ts';
 import type { TranscriptReports } from './transcriptReports.ts';
 
 /** What all threads of a store have in common. */
 export interface SharedState {
-  readonly source: Pick<CoordinatorSource, 'getAgentTranscriptTail'>;
+  readonly source: { getAgentTranscriptTail(read: TailRead, options?: CallOptions): Promise<TailPage> };
   readonly clock: Clock;
   readonly reports: TranscriptReports;
   readonly feed: Audience<EntriesFeedObserver>;
@@ -44,7 +46,7 @@ export interface SharedState {
 }
 
 export interface TranscriptThread {
-  readonly id: ThreadId;
+  readonly id: ConversationId;
   readonly key: string;
   readonly shared: SharedState;
   readonly entryListeners: Audience<EntryListener>;
@@ -53,6 +55,7 @@ export interface TranscriptThread {
   readonly backoff: BackoffReader;
   readonly loadOlder: TranscriptSnapshot['loadOlder'];
   readonly confirmOlder: () => void;
+  readonly sortThreads: ThreadSorter;
   /** Tells readers of a new snapshot. A cell that held the snapshot itself would compare every entry each time. */
   readonly revision: Cell<number>;
 
@@ -65,6 +68,7 @@ export interface TranscriptThread {
 
   /** Written by `publishThread.ts` alone. */
   shown: ShownEntries | null;
+  facts: SnapshotFacts;
   snapshot: TranscriptSnapshot;
 }
 
@@ -82,12 +86,15 @@ export const isFollowed = (thread: TranscriptThread): boolean =>
   thread.revision.observerCount > 0 ||
   thread.sends.overlay.size > 0;
 
+export const isInStep = ({ newest }: TranscriptThread): boolean =>
+  newest.window.isInstalled && !newest.isResyncing && !newest.reads.failure;
+
 export const isParked = (thread: TranscriptThread): boolean =>
   (thread.newest.isResyncing || !thread.newest.window.isInstalled) &&
   !isFollowed(thread) &&
   !thread.newest.reads.isReading;
 
-export const tailRequestOf = ({ agentId, sessionId }: ThreadId, limit: number) => ({
+export const tailRequestOf = ({ agentId, sessionId }: ConversationId, limit: number) => ({
   id: agentId,
   limit,
   ...(sessionId !== '' && { sessionId }),

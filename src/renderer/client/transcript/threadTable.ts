@@ -1,7 +1,8 @@
 import { transcriptReplicaKeyOf } from '../../../contracts/coordinator/gatewayWire.ts';
-import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
+import { normalizeSessionId, parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createBackoffReader } from '../reads/backoffReader.ts';
+import { createChatView } from './chatViews.ts';
 import { createAudience } from './entriesFeed.ts';
 import { confirmOlder } from './confirmOlder.ts';
 import { createHiddenRowsReporter } from './hiddenRows.ts';
@@ -9,18 +10,27 @@ import { createNewestEntries } from './newestEntries.ts';
 import { loadOlder } from './olderHistory.ts';
 import { createOlderPages } from './olderPages.ts';
 import { createResyncSpans } from './resync.ts';
-import { emptySnapshot, type TranscriptSnapshot } from './snapshot.ts';
+import { emptyFacts, emptySnapshot, type TranscriptSnapshot } from './snapshot.ts';
 import { needsAnotherRead, readAgain, settle } from './tailReads.ts';
 import type { SharedState, TranscriptThread } from './thread.ts';
 import { createThreadSends } from './threadSends.ts';
-import type { ThreadId } from './transcriptKey.ts';
+import { createThreadSorter } from './threadSorter.ts';
+import type { ConversationId } from './transcriptKey.ts';
 
-export type ListedThread = TranscriptThread & { readonly snapshots: CellView<TranscriptSnapshot> };
+export type ListedThread = TranscriptThread & {
+  /** Of all its chats together. */
+  readonly snapshots: CellView<TranscriptSnapshot>;
+  /** The thread of a task, or with null the main chat. */
+  chat(taskId: string | null): CellView<TranscriptSnapshot>;
+};
 
-/** Threads are never removed, since views hold on to their cells. One that has loaded nothing is small. */
+/**
+ * Threads are never removed, since views hold on to their cells. One that has loaded nothing is small. The keys of all
+ * chats of a conversation lead to the same one.
+ */
 export interface ThreadTable {
-  find(agentId: string, sessionId?: string): ListedThread | undefined;
-  ensure(agentId: string, sessionId?: string): ListedThread;
+  find(agentId: string, key?: string): ListedThread | undefined;
+  ensure(agentId: string, key?: string): ListedThread;
   /** The most recently opened last. */
   all(): ListedThread[];
   ofAgent(agentId: string): ListedThread[];
@@ -29,18 +39,17 @@ export interface ThreadTable {
 
 export function createThreadTable(shared: SharedState): ThreadTable {
   const threads = new Map<string, ListedThread>();
-  const idOf = (agentId: string, sessionId?: string) => ({
+  const idOf = (agentId: string, key?: string) => ({
     agentId,
-    sessionId: normalizeSessionId(sessionId),
+    sessionId: parentOfSession(normalizeSessionId(key)),
   });
-  const find: ThreadTable['find'] = (agentId, sessionId) =>
-    threads.get(transcriptReplicaKeyOf(idOf(agentId, sessionId)));
+  const find: ThreadTable['find'] = (agentId, key) => threads.get(transcriptReplicaKeyOf(idOf(agentId, key)));
   return {
     find,
-    ensure(agentId, sessionId) {
-      const known = find(agentId, sessionId);
+    ensure(agentId, key) {
+      const known = find(agentId, key);
       if (known) return known;
-      const thread = createThread(idOf(agentId, sessionId), shared);
+      const thread = createThread(idOf(agentId, key), shared);
       threads.set(thread.key, thread);
       return thread;
     },
@@ -54,9 +63,10 @@ export function createThreadTable(shared: SharedState): ThreadTable {
   };
 }
 
-function createThread(id: ThreadId, shared: SharedState): ListedThread {
+function createThread(id: ConversationId, shared: SharedState): ListedThread {
   const key = transcriptReplicaKeyOf(id);
   const revision = createCell(0, { name: 'transcript', onObserved: () => wakeSoon(thread) });
+  const chats = new Map<string | null, CellView<TranscriptSnapshot>>();
   const thread: ListedThread = {
     id,
     key,
@@ -64,7 +74,14 @@ function createThread(id: ThreadId, shared: SharedState): ListedThread {
     revision,
     snapshot: emptySnapshot,
     snapshots: { get: () => thread.snapshot, subscribe: revision.subscribe },
+    chat(taskId) {
+      const chat = chats.get(taskId) ?? createChatView(thread, taskId);
+      chats.set(taskId, chat);
+      return chat;
+    },
     shown: null,
+    facts: emptyFacts,
+    sortThreads: createThreadSorter(),
     lifetime: new AbortController(),
     newest: createNewestEntries(key),
     older: createOlderPages(),

@@ -1,6 +1,8 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
+import { chatKeyOf, keyOfChat } from '../entries/entryThreads.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import { unreadSinceOf } from '../roster/agentRow.ts';
 import type { OutboxTranscript, SendKey } from '../send/outboxTranscript.ts';
@@ -17,18 +19,23 @@ import type { TranscriptSnapshot } from './snapshot.ts';
 import { createStagedSources } from './stagedSources.ts';
 import { createTailCache } from './tailCache.ts';
 import { openThread, type ReadTail, refreshThread, rereadThread, retryThread, settle } from './tailReads.ts';
-import { findHeldEntry, isFollowed, type SharedState, type TranscriptThread } from './thread.ts';
+import { findHeldEntry, isFollowed, isInStep, type SharedState, type TranscriptThread } from './thread.ts';
+import { threadHolding } from './threadSorter.ts';
 import { createThreadTable } from './threadTable.ts';
 import type { TranscriptReports } from './transcriptReports.ts';
 import { emptyThread, trimBackgroundThreads } from './trim.ts';
 
+/** The key of a chat: of a thread, or of the main chat of a conversation. */
 interface OfSession {
   sessionId?: string;
 }
 
 export interface TranscriptStore extends OutboxTranscript {
-  /** A subscriber keeps the conversation loaded and up to date. */
+  /** What one chat shows. A subscriber keeps its conversation loaded and up to date. */
   snapshotsFor(agentId: string, options?: OfSession): CellView<TranscriptSnapshot>;
+  /** The main chat and all its threads together. */
+  conversationFor(agentId: string, options?: OfSession): CellView<TranscriptSnapshot>;
+  /** The key of the chat that shows the entry. */
   findEntrySessionId(agentId: string, entryId: string): string | null;
   observeEntriesFeed(observer: EntriesFeedObserver): Stop;
   listenToEntries(agentId: string, listener: EntryListener, options?: OfSession): Stop;
@@ -113,12 +120,24 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
   };
 
   return {
-    snapshotsFor: (agentId, { sessionId } = {}) => threads.ensure(agentId, sessionId).snapshots,
-    findEntrySessionId: (agentId, entryId) =>
-      threads.ofAgent(agentId).find((thread) => findHeldEntry(thread, entryId))?.id.sessionId ?? null,
+    snapshotsFor: (agentId, { sessionId = '' } = {}) =>
+      threads.ensure(agentId, sessionId).chat(taskOfSession(sessionId)),
+    conversationFor: (agentId, { sessionId } = {}) => threads.ensure(agentId, sessionId).snapshots,
+    findEntrySessionId(agentId, entryId) {
+      for (const thread of threads.ofAgent(agentId)) {
+        const entry = findHeldEntry(thread, entryId);
+        if (entry) return keyOfChat(thread.id.sessionId, threadHolding(thread, entry));
+      }
+      return null;
+    },
     observeEntriesFeed: shared.feed.add,
-    listenToEntries: (agentId, listener, { sessionId } = {}) =>
-      threads.ensure(agentId, sessionId).entryListeners.add(listener),
+    listenToEntries: (agentId, listener, { sessionId = '' } = {}) =>
+      threads.ensure(agentId, sessionId).entryListeners.add({
+        ...listener,
+        onAppended(entry) {
+          if (chatKeyOf(sessionId, entry) === sessionId) listener.onAppended(entry);
+        },
+      }),
     readSequence: () => shared.readSequence,
 
     async hydrateFromOpen(agentId, openRead, { sessionId, unreadBoundaryAt = unreadSince(agentId) } = {}) {
@@ -126,8 +145,10 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
       if (!thread) return;
       threads.noteOpened(thread);
       thread.newest.noteUnreadSince(unreadBoundaryAt);
+      const isThere = taskOfSession(sessionId ?? '') !== null && isInStep(thread);
       try {
-        await openThread(thread, openRead);
+        // A thread costs no second read of its conversation.
+        if (!isThere) await openThread(thread, openRead);
       } finally {
         // By now the view has let go of the conversation that it showed before.
         trimBackgroundThreads(threads.all());
@@ -157,7 +178,10 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
     },
 
     insertOptimistic(agentId, send, { sessionId } = {}) {
-      if (send.nonce !== '') changeSends(threadFor(agentId, sessionId), ({ sends }) => sends.put(send));
+      const taskId = taskOfSession(sessionId ?? '');
+      const entries = taskId === null ? send.entries : send.entries.map((entry) => ({ ...entry, taskId }));
+      if (send.nonce !== '')
+        changeSends(threadFor(agentId, sessionId), ({ sends }) => sends.put({ ...send, entries }));
     },
     removeOptimistic: ({ agentId, sessionId, nonce }) =>
       changeSends(knownThread(agentId, sessionId), ({ sends }) => sends.drop(nonce)),

@@ -5,12 +5,13 @@ import { rpcUnknown } from '../../../foundation/validate/rpcValidator.ts';
 import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
 import { type BridgeCallOptions, wrapBridgeCall } from './bridgeFailures.ts';
+import { addressedToService, type ArgsByKey } from './sessionAddress.ts';
 
 /** A function for each method of the host. Refusals come as client failures. */
 export type HostCalls = {
   readonly [Method in MainEdgeMethod]: unknown extends ArgsOf<Method>
     ? (args?: undefined, options?: BridgeCallOptions) => Promise<ResultOf<Method>>
-    : (args: ArgsOf<Method>, options?: BridgeCallOptions) => Promise<ResultOf<Method>>;
+    : (args: ArgsByKey<ArgsOf<Method>>, options?: BridgeCallOptions) => Promise<ResultOf<Method>>;
 };
 
 const edge: (typeof mainRpcEdge)['edge'] = 'main';
@@ -21,7 +22,7 @@ export function createHostCalls(transport: PageTransport): HostCalls {
     const bridge = createEdgeBridge({ edge, methods: { [method]: anyArgs }, hasEvents: false }, transport);
     const run = bridge[method] as (args: unknown) => Promise<unknown>;
     return (args: unknown = {}, options: BridgeCallOptions = {}) =>
-      wrapBridgeCall(method, options, () => run(args));
+      wrapBridgeCall(method, options, () => run(addressedToService(args)));
   };
   const known: Record<string, unknown> = {};
   return new Proxy(known, {

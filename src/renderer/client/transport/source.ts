@@ -1,18 +1,24 @@
 import type { Handle } from '../../../foundation/clock.ts';
 import type { CallOptions } from '../../../foundation/edge/portSession.ts';
 import {
-  type MethodsOf,
+  type MethodArgs,
+  type MethodReply,
   PAGE_METHODS,
   type PageMethod,
   takesArgs,
 } from '../../../contracts/coordinator/methodTable.ts';
+import { addressedToService, type ArgsByKey } from './sessionAddress.ts';
 
 export interface SourceCallOptions extends CallOptions {
   /** Refuses the call when somebody else's coordinator would get it. */
   expectedAccountSlot?: string;
 }
 
-export type SourceMethods = MethodsOf<PageMethod, SourceCallOptions>;
+export type SourceMethods = {
+  readonly [Method in PageMethod]: MethodArgs<Method> extends null
+    ? (options?: SourceCallOptions) => Promise<MethodReply<Method>>
+    : (args: ArgsByKey<MethodArgs<Method>>, options?: SourceCallOptions) => Promise<MethodReply<Method>>;
+};
 
 export type TransportState = 'down' | 'connected';
 /** Who answers for the transcripts of Bots in the box. */
@@ -41,7 +47,7 @@ export const createSourceMethods = (call: SourceLine['call']): SourceMethods =>
     PAGE_METHODS.map((method) => [
       method,
       takesArgs(method)
-        ? (args: unknown, options?: SourceCallOptions) => call(method, args, options)
+        ? (args: unknown, options?: SourceCallOptions) => call(method, addressedToService(args), options)
         : (options?: SourceCallOptions) => call(method, null, options),
     ]),
   ) as unknown as SourceMethods;

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { McpListingState, McpServerSummary } from '../../../contracts/host/connectors.ts';
+import { parentOfSession, type SessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { botServersKey } from '../../client/integrations/mcp/mcpStore.ts';
@@ -8,12 +9,13 @@ import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 
 /** Whose connectors a card is about. A team's Bot has some of its own, which each user signs in to for it. */
-export type CardSource = { kind: 'own' } | { kind: 'orvo-bot-team'; agentId: string; sessionId?: string };
+export type CardSource = { kind: 'own' } | { kind: 'orvo-bot-team'; agentId: string; sessionId?: SessionId };
 
 const OWN: CardSource = { kind: 'own' };
 const nothing: CellView<ReadState<never>> = createCell<ReadState<never>>({ status: 'empty' });
 
-export function useCardSource(agentId: string, sessionId: string | undefined): CardSource {
+export function useCardSource(agentId: string, chatSessionId = ''): CardSource {
+  const sessionId = parentOfSession(chatSessionId);
   const isTeamBot = useAgentRow(agentId)?.visibility === 'team';
   return useMemo(
     () => (isTeamBot ? { kind: 'orvo-bot-team', agentId, ...(sessionId && { sessionId }) } : OWN),

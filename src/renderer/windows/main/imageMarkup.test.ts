@@ -10,7 +10,7 @@ test('a picture that is marked while it is being sent is found where it has arri
   const asked: string[] = [];
   const client = {
     localAnswers: createLocalAnswersStore(),
-    transcript: { snapshotsFor: () => transcript, stagedSources: { stagedSourceFor: () => undefined } },
+    transcript: { conversationFor: () => transcript, stagedSources: { stagedSourceFor: () => undefined } },
     roster: { snapshots: createCell({ agentsById: new Map() }) },
     accountSlot: createCell('ada'),
     boxHostPhase: { comingUp: createCell({ isComingUp: false }) },

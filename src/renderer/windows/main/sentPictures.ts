@@ -7,11 +7,11 @@ import { logicalNonceOf } from '../../client/transcript/nonces.ts';
  * A picture can be marked while it is still on its way to the Bot. Once it has arrived, its file lies under another path,
  * and the first one is gone.
  */
-export function createSentPictures({ snapshotsFor, stagedSources }: Client['transcript']) {
+export function createSentPictures({ conversationFor, stagedSources }: Client['transcript']) {
   /** By the path at which the picture was marked: which file of which send it is. */
   const places = new Map<string, { nonce: string; index: number }>();
   const filesOf = (agentId: string) =>
-    snapshotsFor(agentId)
+    conversationFor(agentId)
       .get()
       .entries.flatMap((entry) =>
         entry.kind === 'user-attachment' && entry.clientNonce !== undefined

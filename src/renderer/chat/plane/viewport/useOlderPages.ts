@@ -16,7 +16,8 @@ export function useOlderPages(
   planeKey: string,
   snapshot: TranscriptSnapshot,
 ): () => boolean {
-  const { hasOlder, isLoadingOlder, isOlderPageFailed, landedOlderPages, discardedOlderReads } = snapshot;
+  const { hasOlder, isLoadingOlder, isOlderPageFailed, isSearchPaused } = snapshot;
+  const { landedOlderPages, discardedOlderReads } = snapshot;
   const isSeeking = () =>
     scroller.isAwaitingSavedRow() &&
     hasOlder &&
@@ -25,7 +26,7 @@ export function useOlderPages(
 
   const loadIfDue = useEffectEvent(() => {
     // After a failure, the reader tries again, or a new connection does.
-    if (!hasOlder || isLoadingOlder || isOlderPageFailed) return;
+    if (!hasOlder || isLoadingOlder || isOlderPageFailed || isSearchPaused) return;
     const { scrollTopPx, viewportHeightPx } = scroller.snapshot.geometry.viewport;
     const isNearTop = viewportHeightPx > 0 && scrollTopPx < LOAD_WITHIN_PX;
     if (isNearTop) reportOutcome('older-page', snapshot.loadOlder('scroll'));

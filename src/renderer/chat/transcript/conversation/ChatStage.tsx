@@ -48,7 +48,7 @@ export const ChatStage = memo(function ChatStage(props: ChatStageProps) {
   });
   useHeldBodyWarmup(loaded.entries, !isLaidOut);
   useSilenceOnLeave(address.agentId, address.sessionId);
-  usePendingJump(jumpRequest, address.agentId, snapshot, isLaidOut ? planeRef : null, onSearching);
+  usePendingJump(jumpRequest, address, snapshot, isLaidOut ? planeRef : null, onSearching);
 
   return (
     <>

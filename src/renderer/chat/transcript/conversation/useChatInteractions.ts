@@ -43,11 +43,12 @@ export function useChatInteractions(
   );
   const rendersPageWidgets = useFeatureGate('orvo_bot_library_pages');
   return useMemo((): TranscriptInteractions => {
-    const resolveEntry = (id: string) =>
-      client.transcript
-        .snapshotsFor(agentId, { sessionId })
+    const { snapshotsFor, conversationFor } = client.transcript;
+    const find = (chat: typeof snapshotsFor, id: string) =>
+      chat(agentId, { sessionId })
         .get()
         .entries.findLast((entry) => entry.id === id);
+    const resolveEntry = (id: string) => find(snapshotsFor, id) ?? find(conversationFor, id);
     const showEntry = (entryId: string) => jumpTo({ agentId, entryId });
     return {
       agentId,
@@ -59,7 +60,7 @@ export function useChatInteractions(
       isTransportDown,
       sendActions,
       resolveEntry,
-      isEntryInScope: (id) => resolveEntry(id) !== undefined,
+      isEntryInScope: (id) => find(snapshotsFor, id) !== undefined,
       scrollToEntry: showEntry,
       revealEntry: showEntry,
       holdEntry: (entryId, mode) => plane.current?.holdEntry(entryId, mode),

@@ -1,7 +1,11 @@
 import { type RefObject, use, useCallback, useEffect, useRef, useState } from 'react';
 import { parseSetupChipId } from '../../../../card-formats/teamSharedSetup.ts';
+import { parentOfSession, taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
+import { parseMessageAddress } from '../../../../foundation/model/links/referenceLinks.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
+import type { ThreadId } from '../../../client/transcript/transcriptKey.ts';
+import type { TranscriptStore } from '../../../client/transcript/transcriptStore.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -41,7 +45,7 @@ const begun = new WeakSet<JumpRequest>();
 /** Loads older pages until the target is among the rows, and shows it. After the render, so that the plane has the row. */
 export function usePendingJump(
   request: JumpRequest | null,
-  currentAgentId: string,
+  { agentId: currentAgentId, sessionId }: ThreadId,
   snapshot: TranscriptSnapshot,
   /** Null until its first layout is done. */
   plane: RefObject<PlaneHandle | null> | null,
@@ -50,7 +54,7 @@ export function usePendingJump(
 ): void {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { clock } = useClient();
+  const { clock, transcript, desktopWindow } = useClient();
   const pending = useRef<{ request: JumpRequest | null; jump: PendingJump | null }>({
     request: null,
     jump: null,
@@ -74,6 +78,13 @@ export function usePendingJump(
       if (isNew) begun.add(request);
     }
     if (!pending.current.jump) return;
+    const elsewhere = plane && chatHolding(transcript, pending.current.jump, sessionId);
+    if (elsewhere && pending.current.jump.agentId === currentAgentId) {
+      const { agentId: id, entryId } = pending.current.jump;
+      pending.current.jump = null;
+      onSearching(false);
+      return desktopWindow.ingestFocusAgent({ id, entryId, ...elsewhere });
+    }
     const nowMs = clock.now();
     const jump = stampJump(pending.current.jump, currentAgentId, nowMs);
     const decision = decideJumpToEntry(jump, {
@@ -100,8 +111,21 @@ export function usePendingJump(
           snapshot.hasOlder && !snapshot.isOlderPageFailed ? text.entryFurtherBack : text.entryOutOfReach,
         ),
       });
-    if (decision.kind === 'reveal' && plane?.current) reveal(plane.current, jump);
-  }, [request, currentAgentId, snapshot, plane, onSearching, clock, showToast, say]);
+    if (decision.kind === 'reveal' && plane?.current)
+      reveal(plane.current, { ...jump, entryId: idIn(snapshot.entries, jump.entryId) ?? jump.entryId });
+  }, [
+    request,
+    currentAgentId,
+    sessionId,
+    snapshot,
+    plane,
+    onSearching,
+    clock,
+    transcript,
+    desktopWindow,
+    showToast,
+    say,
+  ]);
 }
 
 function reveal(plane: PlaneHandle, { entryId, boundaryAt }: PendingJump): void {
@@ -112,5 +136,23 @@ function reveal(plane: PlaneHandle, { entryId, boundaryAt }: PendingJump): void 
 
 const holdsTarget = ({ entries, hasOlder }: TranscriptSnapshot, { entryId, boundaryAt }: PendingJump) =>
   boundaryAt === undefined
-    ? entries.some(({ id }) => id === (parseSetupChipId(entryId)?.entryId ?? entryId))
+    ? idIn(entries, parseSetupChipId(entryId)?.entryId ?? entryId) !== null
     : entries.length > 0 && !isBoundaryBeforeWindow(entries, boundaryAt, hasOlder);
+
+/** A link may name an entry of a thread without its thread, and the entry itself by both. */
+function idIn(entries: TranscriptSnapshot['entries'], wanted: string): string | null {
+  const isMeant = ({ id }: { id: string }) => id === wanted || parseMessageAddress(id).entryId === wanted;
+  return entries.findLast(isMeant)?.id ?? null;
+}
+
+/** The other chat of this conversation that holds the target: one of its threads, or the main chat. */
+function chatHolding(
+  transcript: Pick<TranscriptStore, 'findEntrySessionId'>,
+  { agentId, entryId, boundaryAt }: PendingJump,
+  sessionId: string,
+): { taskId?: string } | null {
+  const key = boundaryAt === undefined ? transcript.findEntrySessionId(agentId, entryId) : null;
+  if (key === null || key === sessionId || parentOfSession(key) !== parentOfSession(sessionId)) return null;
+  const taskId = taskOfSession(key);
+  return taskId === null ? {} : { taskId };
+}

@@ -26,12 +26,17 @@ export function ConnectionNotice({ chat, isSearching }: { chat: ViewedChat; isSe
   const isBlip =
     useStore(isLineSettling[isServerHosted(chat.agent) ? 'server' : 'box']) && reach === 'unreachable';
   const isHeld = useStoreSelector(transcriptHold.snapshots, ({ agentId }) => agentId === chat.agent.id);
-  const { hasFailed, hasRows } = useStoreSelector(
+  const { hasFailed, hasRows, isThreadFarBack } = useStoreSelector(
     transcript.snapshotsFor(chat.agent.id, chat),
-    ({ read, entries }) => ({ hasFailed: read.status === 'failed', hasRows: entries.length > 0 }),
+    ({ read, entries, loadState }) => ({
+      hasFailed: read.status === 'failed',
+      hasRows: entries.length > 0,
+      isThreadFarBack: read.status === 'loading' && loadState === 'ready',
+    }),
   );
   const trouble = isBlip ? null : dockTroubleOf(reach, hasFailed);
-  const progress = isHeld && reach === 'reachable' ? text.catchingUp : isSearching && text.searching;
+  const isLookingBack = isSearching || isThreadFarBack;
+  const progress = isHeld && reach === 'reachable' ? text.catchingUp : isLookingBack && text.searching;
   // Without rows, the message in the middle of the chat tells of the failure.
   if ((hasFailed && !hasRows) || (!trouble && !progress)) return null;
   return (

@@ -10,6 +10,7 @@ import type {
   RemoveServerOutcome,
 } from '../../../../contracts/host/connectors.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import { parentOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
@@ -51,7 +52,8 @@ export type PrivacyPrompt = { serverId: string; request: SignInRequest } & Extra
 >;
 
 /** A Bot's servers are those of one of its conversations. */
-export const botServersKey = (agentId: string, sessionId = ''): string => `${agentId}\n${sessionId}`;
+export const botServersKey = (agentId: string, sessionId = ''): string =>
+  `${agentId}\n${parentOfSession(sessionId)}`;
 
 /**
  * The user's connectors and plugins. What is followed is read; an operation publishes the list that it leaves

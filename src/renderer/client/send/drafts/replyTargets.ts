@@ -1,3 +1,4 @@
+import { parentOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import type { ComposerDraft } from './composerDraft.ts';
 import { withDraft } from './draftSlot.ts';
 import { agentIdOfSlot } from './slotKeys.ts';
@@ -46,7 +47,11 @@ export function createReplyTargetUpkeep(table: SlotTable, resolve: ResolveReplyS
   };
   const dropGone = (agentId: string, sessionId: string, isGone: (entryId: string) => boolean) =>
     revise(agentId, (draft) =>
-      draft.replySessionId === sessionId && isGone(draft.replyToId ?? '') ? withoutTarget(draft) : draft,
+      draft.replySessionId !== undefined &&
+      parentOfSession(draft.replySessionId) === sessionId &&
+      isGone(draft.replyToId ?? '')
+        ? withoutTarget(draft)
+        : draft,
     );
   return {
     invalidateReplyTargets: (agentId, { sessionId, entryIds }) =>

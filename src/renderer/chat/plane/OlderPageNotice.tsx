@@ -6,8 +6,15 @@ import { text } from './messages.ts';
 
 const SHOWN_WITHIN_PX = 200;
 
+export interface OlderPageNoticeProps {
+  scroller: ScrollerHost;
+  /** Without it, there may be more, and it is looked for when the reader says so. */
+  hasFailed: boolean;
+  onLoad: () => void;
+}
+
 /** Tells a reader at the top why the conversation ends there. */
-export function OlderPageFailure({ scroller, onRetry }: { scroller: ScrollerHost; onRetry: () => void }) {
+export function OlderPageNotice({ scroller, hasFailed, onLoad }: OlderPageNoticeProps) {
   const say = useTranslate();
   const isNearTop = useSyncExternalStore(
     scroller.subscribe,
@@ -15,10 +22,10 @@ export function OlderPageFailure({ scroller, onRetry }: { scroller: ScrollerHost
   );
   if (!isNearTop) return null;
   return (
-    <div className="tamb-plane__older-failure" role="alert">
-      {say(text.olderPageFailed)}
-      <Button size="sm" onClick={onRetry}>
-        {say(text.tryAgain)}
+    <div className="tamb-plane__older-notice" role={hasFailed ? 'alert' : undefined}>
+      {hasFailed && say(text.olderPageFailed)}
+      <Button size="sm" onClick={onLoad}>
+        {say(hasFailed ? text.tryAgain : text.searchOlder)}
       </Button>
     </div>
   );
