@@ -78,14 +78,16 @@ function isGrantedTo(user: CloudAccount, { to }: Grant, shared: OwnedBot): boole
 
 const isBroad = ({ to }: Grant) => typeof to === 'string' && !to.startsWith('group:');
 
+/** A Bot that is to be published to its team, and isn't yet. */
+export const isDraft = ({ team }: Pick<Bot, 'team'>) => team?.publishedAtMs === null && !team.isGrantsOnly;
+
 /** How somebody other than its owner gets to a Bot; null when they don't. Grants wait for a Bot to be published. */
 export function reachOf(user: CloudAccount, owner: CloudAccount, bot: Bot): Reach | null {
-  const { team } = bot;
   if (bot.memberIds)
     return bot.people.some(({ userId }) => userId === user.identity.userId)
       ? { through: 'direct', canManage: false }
       : null;
-  if (team && !team.isGrantsOnly && team.publishedAtMs === null) return null;
+  if (isDraft(bot)) return null;
   const held = sharingOf(owner, bot).grants.filter((grant) => isGrantedTo(user, grant, { owner, bot }));
   if (held.length === 0) return null;
   return {

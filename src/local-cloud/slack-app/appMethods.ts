@@ -10,7 +10,7 @@ import {
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
-import type { OwnedBot } from '../sharing/grants.ts';
+import { isDraft, type OwnedBot } from '../sharing/grants.ts';
 import type { SlackPages } from './slackPages.ts';
 import { slackOf, WORKSPACES, workspaceNamed } from './workspaces.ts';
 
@@ -68,19 +68,25 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: SlackPag
     startOrvoBotSlackConnect({ agentId }, context) {
       if (isInBox(agentId, context)) return { outcome: Connect.UNSUPPORTED_HARNESS };
       const owned = requireBotFor(callerOf(context), agentId, 'own');
+      if (isDraft(owned.bot)) return { outcome: Connect.NOT_PUBLISHED };
       return { outcome: Connect.STARTED, url: pages.authorizeUrl(owned) };
     },
 
     installOrvoBotSlackApp({ agentId, slackTeamId, replaceExistingApp }, context) {
       if (isInBox(agentId, context)) return { outcome: Install.UNSUPPORTED_HARNESS };
       const owned = managed(agentId, context);
+      if (isDraft(owned.bot)) return { outcome: Install.NOT_PUBLISHED };
       const slack = slackOf(owned.owner);
       const current = slack.apps[owned.bot.id];
       const authorised = authorisedOf(owned);
-      const wanted =
-        slackTeamId ??
-        current?.workspaceId ??
-        (authorised.length === 1 ? authorised[0]?.slackTeamId : undefined);
+      const wanted = slackTeamId ?? current?.workspaceId;
+      // The app was denied since the last look.
+      if (wanted === undefined && slack.denials[owned.bot.id])
+        return {
+          outcome: Install.SLACK_REJECTED,
+          slackError: 'app_approval_request_denied',
+          appRemoved: true,
+        };
       const workspace = workspaceNamed(wanted);
       if (!workspace)
         return authorised.length > 0
@@ -105,14 +111,6 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: SlackPag
           };
       }
       const asksAdmin = workspace.manner === 'asks-its-admin';
-      if (asksAdmin && slackTeamId === undefined && !current) {
-        // The app was denied since the last look.
-        return {
-          outcome: Install.SLACK_REJECTED,
-          slackError: 'app_approval_request_denied',
-          appRemoved: true,
-        };
-      }
       if (!asksAdmin || isElsewhere || current?.status !== 'pending') {
         delete slack.denials[owned.bot.id];
         slack.apps[owned.bot.id] = { workspaceId: workspace.id, status: asksAdmin ? 'pending' : 'installed' };

@@ -154,6 +154,14 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
           const trouble = TROUBLE_LINKING[sent.address.slice(-4)];
           if (trouble && !(trouble === Confirming.NEEDS_MOVE_CONFIRM && confirmMove))
             return { outcome: trouble };
+          // A phone texts the Bots of one account.
+          const isSame = (phone: { address: string }) => phone.address === sent.address;
+          const holder = callerOf(context)
+            .allAccounts()
+            .map(textingOf)
+            .find((one) => one !== own && one.phones.some(isSame));
+          if (holder && !confirmMove) return { outcome: Confirming.NEEDS_MOVE_CONFIRM };
+          if (holder) holder.phones = holder.phones.filter((phone) => !isSame(phone));
           own.sent = null;
           return { outcome: Confirming.LINKED, lineNumber: LINE_NUMBER, handleId: link(own, sent.address) };
         },

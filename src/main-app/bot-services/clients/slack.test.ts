@@ -46,7 +46,8 @@ test('an app goes to a workspace, moves to another, and is removed', async () =>
     connectFailure: { kind: 'cancelled', slackTeamId: null },
   });
   await authorise('T0HARBOUR');
-  expect(await install(null)).toEqual({ kind: 'installed', workspaceName: 'Harbour Studio' });
+  expect(await install(null)).toMatchObject({ kind: 'workspace_required' });
+  expect(await install('T0HARBOUR')).toEqual({ kind: 'installed', workspaceName: 'Harbour Studio' });
   expect(await slack.getInstallState(BOT)).toMatchObject({
     status: 'connected',
     workspaceName: 'Harbour Studio',
