@@ -8,6 +8,8 @@ export interface TeamsTenant {
 export interface TeamsOwnerTenant extends TeamsTenant {
   /** False where another manager has connected it: only they can disconnect it. */
   ownerConsent: boolean;
+  /** When it was last authorised, by the backend's clock. */
+  managerAuthUpdatedAtMs: number;
   accountEmail?: string;
 }
 

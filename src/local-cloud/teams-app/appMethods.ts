@@ -1,7 +1,8 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import { backendHeaders } from '../../contracts/host/backendWire.ts';
+import { parseTeamId } from '../../foundation/model/accounts/teamId.ts';
 import {
   OrvoBotTeamsBotStatusReason as Reason,
-  OrvoBotTeamsConsentResult as Consent,
   OrvoBotTeamsInstallState as State,
   OrvoBotTeamsTeamReadiness as Readiness,
   TeamsAppMethods,
@@ -10,8 +11,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { wordedRefusal } from '../backend/wordedRefusal.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
-import { reachOf } from '../sharing/grants.ts';
-import { teamsOf } from '../world/teams.ts';
+import { isDraft, reachOf } from '../sharing/grants.ts';
 import { APP_STATES } from './connections.ts';
 import { appOf, isEnabledFor, organizationNamed, type TeamsApp, teamsRecordOf } from './organizations.ts';
 import type { TeamsPages } from './teamsPages.ts';
@@ -37,15 +37,18 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: TeamsPag
   };
   type About = ReturnType<typeof aboutOf>;
 
-  const isDraft = ({ bot: { team } }: About) => team?.publishedAtMs === null && !team.isGrantsOnly;
   /** Who only uses the Bot isn't told whose accounts it goes by. */
   const connectionsOf = ({ record, user, canManage }: About) =>
-    (canManage ? record.connections : []).map(({ organizationId, userId, email }) => ({
+    (canManage ? record.connections : []).map(({ organizationId, userId, email, atMs = 0 }) => ({
       tenantId: organizationId,
       tenantDisplayName: organizationNamed(organizationId)?.name,
+      managerAuthUpdatedAtMs: BigInt(atMs),
       ownerConsent: userId === user.identity.userId,
       accountEmail: email,
     }));
+  /** Users link themselves for the team that the call names. */
+  const mayLink = (context: HandlerContext) =>
+    isEnabledFor(callerOf(context), parseTeamId(context.requestHeader.get(backendHeaders.teamId) ?? ''));
   /** Only an admin of the team gets the page; the owner of its Bot counts as one. */
   const heldBack = (about: About) =>
     isEnabledFor(about.owner, about.bot.team?.id)
@@ -59,20 +62,18 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: TeamsPag
     getOrvoBotTeamsInstallState({ agentId, consentNonce }, context) {
       if (isInBox(agentId, context)) return { state: State.UNSUPPORTED_HARNESS };
       const about = aboutOf(agentId, context, 'use');
-      const { app, record, bot, user } = about;
-      const consent = pages.consentOf(consentNonce);
+      const { app, record, bot } = about;
       const tenants = connectionsOf(about);
+      const account = tenants.findLast(({ ownerConsent }) => ownerConsent);
       const facts = {
         tenants,
         teamReadiness: bot.team ? Readiness.READY : Readiness.NOT_REQUIRED,
         ...heldBack(about),
-        ...(typeof consent === 'string' && {
-          connectedAccount: { tenantId: consent, username: user.identity.email },
-        }),
-        consentResult: typeof consent === 'number' ? consent : Consent.UNSPECIFIED,
+        ...(account && { connectedAccount: { tenantId: account.tenantId, username: account.accountEmail } }),
+        consentResult: pages.refusalOf(consentNonce),
       };
       if (!app) {
-        if (isDraft(about)) return { ...facts, state: State.NOT_PUBLISHED };
+        if (isDraft(bot)) return { ...facts, state: State.NOT_PUBLISHED };
         const rejectionNote = record.rejections[bot.id];
         if (rejectionNote !== undefined) return { ...facts, state: State.APP_CREATED, rejectionNote };
         return { ...facts, state: tenants.length > 0 ? State.CONNECTED : State.NOT_CONNECTED };
@@ -89,7 +90,7 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: TeamsPag
       if (isInBox(agentId, context)) return { state: State.UNSUPPORTED_HARNESS };
       const about = aboutOf(agentId, context, 'manage');
       const { record, owner, bot } = about;
-      if (isDraft(about)) return { state: State.NOT_PUBLISHED };
+      if (isDraft(bot)) return { state: State.NOT_PUBLISHED };
       if (!isEnabledFor(owner, bot.team?.id)) return { state: State.NOT_CONNECTED };
       const tenants = connectionsOf(about);
       const wanted = tenantId ?? (tenants.length === 1 ? tenants[0]?.tenantId : undefined);
@@ -117,10 +118,10 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: TeamsPag
       const { app, owner, bot } = aboutOf(agentId, context, 'manage');
       if (!app) return { state: State.NOT_CONNECTED };
       const state = APP_STATES[app.status];
-      if (!app.needsUpdate) return { state, failureReason: 'up_to_date' };
+      if (!app.needsUpdate) return { state, failureReason: 'same_definition' };
       if (organizationNamed(app.organizationId)?.asksItsAdmin) {
         app.isUpdateInReview = true;
-        return { state, failureReason: 'update_in_review' };
+        return { state, failureReason: 'awaiting_review' };
       }
       app.needsUpdate = false;
       owner.bots.edit(bot.id, {});
@@ -160,15 +161,13 @@ export function appMethods({ clock }: Pick<CloudParts, 'clock'>, pages: TeamsPag
           aadObjectId: `user-${user.identity.userId}`,
           linkedAtMs: BigInt(linkedAtMs),
         })),
-        ...(!isEnabledFor(user, teamsOf(user).all[0]?.id) && { teamEnablement: {} }),
+        ...(!mayLink(context) && { teamEnablement: {} }),
       };
     },
 
     startMicrosoftTeamsAccountLink(_, context) {
-      const user = callerOf(context);
-      if (!isEnabledFor(user, teamsOf(user).all[0]?.id))
-        throw wordedRefusal('Microsoft Teams isn’t enabled for your team.');
-      return { authorizationUrl: pages.linkUrl(user) };
+      if (!mayLink(context)) throw wordedRefusal('Microsoft Teams isn’t enabled for your team.');
+      return { authorizationUrl: pages.linkUrl(callerOf(context)) };
     },
 
     unlinkMicrosoftTeamsAccount({ tenantId }, context) {

@@ -34,8 +34,8 @@ export interface TeamsApp {
 interface TeamsRecord {
   /** The teams here for which the user has enabled it, as their admin. */
   enabledTeamIds: number[];
-  /** The organizations that anyone has connected for the account's Bots. */
-  connections: { organizationId: string; userId: number; email: string }[];
+  /** The organizations that anyone has connected for the account's Bots, the newest last. */
+  connections: { organizationId: string; userId: number; email: string; atMs?: number }[];
   apps: Record<string, TeamsApp>;
   /** What an admin wrote who refused a Bot. */
   rejections: Record<string, string>;
@@ -59,9 +59,9 @@ export const isEnabledFor = (account: CloudAccount, teamId: number | undefined):
 
 export const appOf = ({ owner, bot }: OwnedBot): TeamsApp | undefined => teamsRecordOf(owner).apps[bot.id];
 
-export function connect(owner: CloudAccount, user: CloudAccount, organizationId: string): void {
+export function connect(owner: CloudAccount, user: CloudAccount, organizationId: string, atMs: number): void {
   const record = teamsRecordOf(owner);
   const { userId, email } = user.identity;
   const others = record.connections.filter((one) => one.organizationId !== organizationId);
-  record.connections = [...others, { organizationId, userId, email }];
+  record.connections = [...others, { organizationId, userId, email, atMs }];
 }

@@ -30,8 +30,8 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
   const asked = new Map<string, Asked>();
   const states = new Map<string, string>();
   const linking = new Map<string, CloudAccount>();
-  /** How the attempts to connect have ended: with an organization, or not. */
-  const consents = new Map<string, string | Consent>();
+  /** Why attempts to connect have come to nothing. */
+  const refusals = new Map<string, Consent>();
 
   const pathWith = (path: string, state: string) => `${path}#${new URLSearchParams({ state })}`;
   /** The same one each time, since the state of an app names it with every reading. */
@@ -67,7 +67,8 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
       },
       (answer, { owner, bot, user }) => {
         if (bot.team) teamsRecordOf(user).enabledTeamIds.push(bot.team.id);
-        for (const { id } of ORGANIZATIONS) if (answer === 'all' || answer === id) connect(owner, user, id);
+        for (const { id } of ORGANIZATIONS)
+          if (answer === 'all' || answer === id) connect(owner, user, id, clock.now());
         return 'Microsoft Teams is enabled';
       },
     ),
@@ -86,9 +87,11 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
       },
       (answer, { owner, user }, nonce) => {
         const organization = organizationNamed(answer);
-        consents.set(nonce, organization?.id ?? REFUSALS[answer] ?? Consent.OTHER);
-        if (!organization) return 'Nothing was connected';
-        connect(owner, user, organization.id);
+        if (!organization) {
+          refusals.set(nonce, REFUSALS[answer] ?? Consent.OTHER);
+          return 'Nothing was connected';
+        }
+        connect(owner, user, organization.id, clock.now());
         return `Orvo Bot may add apps in ${organization.name}`;
       },
     ),
@@ -100,7 +103,7 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
         answers: { allow: 'Allow' },
       },
       (_, { owner, user }) => {
-        connect(owner, user, 'harbour-365');
+        connect(owner, user, 'harbour-365', clock.now());
         return 'Everybody may connect Orvo Bot';
       },
     ),
@@ -183,7 +186,7 @@ export function createTeamsPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
       asked.set(nonce, about);
       return { nonce, consentUrl: websiteUrl() + pathWith('/teams/consent', nonce) };
     },
-    consentOf: (nonce: string | undefined) => (nonce === undefined ? undefined : consents.get(nonce)),
+    refusalOf: (nonce: string | undefined) => refusals.get(nonce ?? '') ?? Consent.UNSPECIFIED,
     linkUrl(user: CloudAccount) {
       const state = randomUUID();
       linking.set(state, user);

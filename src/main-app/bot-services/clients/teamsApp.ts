@@ -43,9 +43,6 @@ const REASONS = namesOf(Reason);
 const CONSENTS = namesOf(Consent);
 const READINESS = namesOf(Readiness);
 
-/** What the backend calls a reinstall that had nothing to do, or waits for an admin. */
-const REINSTALL_REASONS = ['up_to_date', 'update_in_review'] as const;
-
 export function createTeamsClient(deps: BotClientDeps, dashboard: Dashboard): OrvoBotTeamsClient {
   const { service, callOptions } = botClient(TeamsService, deps);
 
@@ -111,8 +108,13 @@ export function createTeamsClient(deps: BotClientDeps, dashboard: Dashboard): Or
         default: {
           const reason = reply.failureReason;
           if (!reason) return { kind: 'updated' };
-          const kind = REINSTALL_REASONS.find((known) => known === reason);
-          return kind ? { kind } : { kind: 'failed', reason };
+          if (reason !== 'teams_submit_blocked') {
+            // Some reasons only say that nothing is left to do. The state knows, whatever they are called.
+            const state = await getInstallState({ agentId });
+            if (state.definitionUpdateInReview) return { kind: 'update_in_review' };
+            if (state.status === 'installed' && !state.definitionUpdateNeeded) return { kind: 'up_to_date' };
+          }
+          return { kind: 'failed', reason };
         }
       }
     },
@@ -202,6 +204,7 @@ const ownerTenantOf = (tenant: OrvoBotTeamsTenant): TeamsOwnerTenant => ({
   tenantId: tenant.tenantId,
   displayName: tenant.tenantDisplayName || null,
   ownerConsent: tenant.ownerConsent !== false,
+  managerAuthUpdatedAtMs: Number(tenant.managerAuthUpdatedAtMs),
   ...withoutAbsent({ accountEmail: tenant.accountEmail || undefined }),
 });
 

@@ -1,4 +1,8 @@
-import type { TeamsConsentResult, TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
+import type {
+  TeamsConnectedAccount,
+  TeamsConsentResult,
+  TeamsInstallState,
+} from '../../../contracts/host/teamsApp.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type {
   TeamsConnectStep,
@@ -46,6 +50,21 @@ export const refusedTeamsStep = (
   operation: 'connect',
   ...(result !== 'other' && { refusal: { result, ...attempt } }),
 });
+
+/** The account with which the user has come back from Microsoft, be it the one that was connected before. */
+export function arrivedAccount(
+  before: TeamsInstallState,
+  { connectedAccount: account, ownerTenants }: TeamsInstallState,
+): TeamsConnectedAccount | null {
+  const authorisedAtMs = (tenants: TeamsInstallState['ownerTenants']) =>
+    tenants.find(({ tenantId }) => tenantId === account?.tenantId)?.managerAuthUpdatedAtMs ?? 0;
+  const { tenantId, username } = before.connectedAccount ?? {};
+  const isAsBefore =
+    account?.tenantId === tenantId &&
+    account?.username === username &&
+    authorisedAtMs(ownerTenants) <= authorisedAtMs(before.ownerTenants);
+  return isAsBefore ? null : account;
+}
 
 export const pendingTeamsStep = (state: TeamsInstallState | null): TeamsStepOf<'pending_admin_approval'> => ({
   kind: 'pending_admin_approval',

@@ -23,7 +23,12 @@ const nothing: TeamsInstallState = {
   botStatus: null,
   teamReadiness: 'ready',
 };
-const tenantOf = (tenantId: string) => ({ tenantId, displayName: tenantId, ownerConsent: true });
+const tenantOf = (tenantId: string, managerAuthUpdatedAtMs = 1) => ({
+  tenantId,
+  displayName: tenantId,
+  ownerConsent: true,
+  managerAuthUpdatedAtMs,
+});
 const team = { teamId: 't', displayName: 'Studio', rscGranted: true, installedAtMs: 5 };
 const answering = {
   connected: true,
@@ -116,6 +121,17 @@ test('the account that comes back from the browser is reviewed, and then gets th
   world.state = installed;
   await clock.advance(3000);
   expect(step()).toMatchObject({ kind: 'installed' });
+});
+
+test('an account that was connected before passes for the user’s answer only once it is authorised anew', async () => {
+  const account = { tenantId: 'A', username: 'ada@a', hasAdminConsent: false };
+  const { clock, world, flow, step } = await openFlow({ ...ready, connectedAccount: account });
+  await flow.connectAccount({ isAdmin: false });
+  await clock.advance(6000);
+  expect(step()).toMatchObject({ kind: 'connecting' });
+  world.state = { ...world.state, ownerTenants: [tenantOf('A', 2)] };
+  await clock.advance(3000);
+  expect(step()).toMatchObject({ kind: 'review_account', account });
 });
 
 test('a refused consent says why, with the page on which an admin may allow it', async () => {

@@ -12,6 +12,7 @@ import { heldFence, isFencedStep, type ReplyFence } from './replyFence.ts';
 import { type TeamsAppSession, type TeamsNotices, teamsSessionOf } from './session.ts';
 import type { TeamsConnectStep, TeamsOperation } from './step.ts';
 import {
+  arrivedAccount,
   failedTeamsStep,
   hasTeamsApp,
   isTeamsAppUpToDate,
@@ -301,6 +302,8 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
   /** Sends the user to Microsoft, and waits for the account that they come back with. */
   const connectAccount = ({ isAdmin }: { isAdmin: boolean }) =>
     operate('connect', { kind: 'connecting', consentUrl: null }, async (run) => {
+      const before = await read(run.agentId, null);
+      if (run.isStale()) return null;
       const { consentUrl, nonce, adminConsentUrl } = await desktop.startOrvoBotTeamsConnect({
         agentId: run.agentId,
         requestAdminScopes: isAdmin,
@@ -317,7 +320,8 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
           const state = await read(run.agentId, nonce).catch(flow.report);
           if (run.isStale()) return null;
           if (state?.consentResult) return refusedTeamsStep(state.consentResult, attempt);
-          if (state?.connectedAccount) return reviewAccount(state, state.connectedAccount, nonce);
+          const account = state && arrivedAccount(before, state);
+          if (account) return reviewAccount(state, account, nonce);
           return isOver() ? refusedTeamsStep('other', attempt) : null;
         },
       };
