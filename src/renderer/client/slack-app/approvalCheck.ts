@@ -52,7 +52,7 @@ export function createApprovalCheck({ flow, desktop, clock }: ApprovalCheckDeps)
       running = run;
       if (formOpenedFor === agentId) formOpenedFor = null;
       try {
-        return (await (isReinstall ? checkReinstall(run) : checkInstall(run))) ?? pending;
+        return (await (isReinstall ? checkReinstall(run) : checkInstall(run, step.slackTeamId))) ?? pending;
       } finally {
         if (running === run) running = null;
       }
@@ -71,7 +71,8 @@ export function createApprovalCheck({ flow, desktop, clock }: ApprovalCheckDeps)
     return slackStepOfReinstallResult(result) ?? flow.reload(run);
   }
 
-  async function checkInstall(run: Run): Promise<Step | null> {
+  /** Names no workspace: the backend knows where it has asked. Whoever tries again after a refusal asks there. */
+  async function checkInstall(run: Run, slackTeamId: string): Promise<Step | null> {
     const result = await desktop.installOrvoBotSlackApp({
       agentId: run.agentId,
       slackTeamId: null,
@@ -84,7 +85,7 @@ export function createApprovalCheck({ flow, desktop, clock }: ApprovalCheckDeps)
     if (result.kind === 'workspace_required') return slackStepOfInstallState(await flow.readState(run));
     if (result.kind === 'slack_rejected' && !result.appRemoved) return null;
     const workspaces = flow.installState.get()?.workspaces ?? [];
-    const step = slackStepOfInstallResult(result, { slackTeamId: null, workspaces });
+    const step = slackStepOfInstallResult(result, { slackTeamId, workspaces });
     return result.kind === 'installed' ? flow.reload(run, step) : step;
   }
 

@@ -35,7 +35,7 @@ test.each<[string, SlackInstallState, object]>([
     { ...connected, removedInSlack: true, appUnreachable: true, pendingReinstallApproval: true },
     { kind: 'removed_in_slack' },
   ],
-  ['an app out of reach', { ...connected, appUnreachable: true }, { kind: 'connection_lost' }],
+  ['an app out of reach', { ...pending, appUnreachable: true }, { kind: 'connection_lost' }],
   [
     'a held back install, whatever else',
     { ...connected, installDeferred: { retryAfterSeconds: 9, retrying: true } },
@@ -147,6 +147,21 @@ test('a workspace that another manager has connected meanwhile gets no app', asy
   expect(desktop.installOrvoBotSlackApp).not.toHaveBeenCalled();
 });
 
+test('an app that was to move to one workspace doesn’t follow the user into another', async () => {
+  const { clock, world, desktop, flow, until } = openFlow(connected);
+  desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'manager_reauth_required', slackTeamId: 'B' });
+  flow.view({ agentId: 'bot' });
+  await until('connected');
+  flow.move('B');
+  await until('reconnect_required');
+  flow.reconnect();
+  await until('awaiting_workspace');
+  world.state = { ...connected, workspaces: [workspace('C')] };
+  await clock.advance(3000);
+  await until('connected');
+  expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledOnce();
+});
+
 test('who may only look asks no admin, since the question adds the app', async () => {
   const { desktop, flow, until } = openFlow(pending);
   flow.view({ agentId: 'bot', canInstall: false });
@@ -218,6 +233,17 @@ test('a pending request stays on screen when its check is asked for a workspace'
   await flow.checkApproval('open');
   expect(desktop.installOrvoBotSlackApp).toHaveBeenCalledOnce();
   expect(step()?.kind).toBe('pending_admin_approval');
+});
+
+test('who tries again after an admin’s refusal asks in the same workspace', async () => {
+  const { desktop, flow, until } = openFlow(pending);
+  const refusal = { kind: 'slack_rejected', slackError: 'app_approval_request_denied', appRemoved: true };
+  desktop.installOrvoBotSlackApp.mockResolvedValue(refusal);
+  flow.view({ agentId: 'bot' });
+  await until('blocked');
+  flow.retry();
+  await until('blocked');
+  expect(desktop.installOrvoBotSlackApp).toHaveBeenLastCalledWith({ agentId: 'bot', slackTeamId: 'A' });
 });
 
 test('a check that goes on for another Bot, or for an account that has left, holds up no other', async () => {

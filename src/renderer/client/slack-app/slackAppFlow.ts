@@ -223,7 +223,6 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     fresh: SlackInstallState,
     arrived: SlackWorkspace,
   ): Promise<unknown> {
-    if (intent.kind === 'move') return move(arrived.slackTeamId);
     if (reconnectTeamId !== null && arrived.slackTeamId !== reconnectTeamId) {
       if (fresh.appUnreachable && fresh.slackTeamId === reconnectTeamId)
         return flow.show({
@@ -237,6 +236,8 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
       return flow.show(slackStepOfInstallState(fresh));
     }
     switch (intent.kind) {
+      case 'move':
+        return move(arrived.slackTeamId);
       case 'recover': {
         const step = slackStepOfInstallState(fresh);
         flow.show(step);

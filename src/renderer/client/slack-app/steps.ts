@@ -41,7 +41,7 @@ function rejected(
 
 export function slackStepOfInstallState(state: SlackInstallState): Step {
   const { status, slackTeamId, workspaceName, workspaces, installDeferred, approvalRequestFiled } = state;
-  if (status === 'connected' && state.appUnreachable && !state.removedInSlack)
+  if (state.appUnreachable && slackTeamId !== null && !state.removedInSlack)
     return { kind: 'connection_lost' };
   if (installDeferred) return rateLimited(installDeferred, { kind: 'install_app', slackTeamId });
   switch (status) {
