@@ -1,12 +1,11 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { EmailMethods } from '../../proto/duzaziru/v1/email_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { MAIL_DOMAINS } from '../../foundation/model/addresses/mailDomains.ts';
 import type { CloudParts } from '../parts.ts';
 import { vaultOf } from '../vault/vaultItems.ts';
 import { Refused } from '../world/refused.ts';
 
-const DOMAIN = MAIL_DOMAINS.others;
+const DOMAIN = 'post.example.test';
 
 interface Inbox {
   email: string;
@@ -17,7 +16,7 @@ interface Inbox {
 
 const wireOf = ({ email, createdAtMs, assigned = false }: Inbox) => ({
   email,
-  domain: DOMAIN,
+  domain: email.slice(email.indexOf('@') + 1),
   assigned,
   createdAtMs: BigInt(createdAtMs),
 });

@@ -23,9 +23,8 @@ export function EmailInboxSection({ startChoosing = false }: { startChoosing?: b
   const { current, held, turnOn } = useEmailInbox();
   const turningOn = useAction(turnOn);
   const read = useStoreRead(inboxesRead, emailInboxes.snapshots, () => void emailInboxes.retry());
-  const domain = desktop.initialEnvironment.usesProductionBackend
-    ? MAIL_DOMAINS.production
-    : MAIL_DOMAINS.others;
+  const { production, others } = MAIL_DOMAINS;
+  const usualDomain = desktop.initialEnvironment.usesProductionBackend ? production : others;
 
   return (
     <DetailSection title={say(text.emailAddress)}>
@@ -40,7 +39,7 @@ export function EmailInboxSection({ startChoosing = false }: { startChoosing?: b
               />
             ) : (
               <InboxAddressCard
-                domain={domain}
+                domain={held?.domain || usualDomain}
                 inbox={held}
                 startChoosing={startChoosing || !held}
                 isPending={turningOn.isPending}
