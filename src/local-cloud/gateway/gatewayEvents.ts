@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import type { GatewayEvent } from '../../contracts/coordinator/gatewayWire.ts';
 import type { Response } from '../serving/loopback.ts';
+import { routinesOf } from '../tasks/routines.ts';
 import { subagentsOf } from '../tasks/subagents.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
 import { isOwnBot } from '../world/bot.ts';
@@ -67,6 +68,10 @@ export function createGatewayEvents({ clock }: { clock: Clock }): GatewayEvents 
       const { channel, agentId } = change;
       // The backend keeps them, and the box hears nothing of it.
       if (channel === 'library-docs') return [];
+      if (channel === 'automations-changed') {
+        const automations = routinesOf(account, agentId, clock).list();
+        return [{ channel: 'agents-automation', payload: { agentId, automations } }];
+      }
       if (channel !== 'subagents') return [{ channel, payload: { agentId } }];
       const subagents = subagentsOf(account, agentId, clock.now()).running();
       return [{ channel, payload: { parentAgentId: agentId, subagents } }];

@@ -26,7 +26,7 @@ export interface Bots {
   change(id: string, fields: Partial<Bot>): void;
   /** Changes who the Bot is, which the backend's list of Bots tells too. */
   edit(id: string, fields: Partial<Bot>): void;
-  /** The Bot last opened, or nothing when that can't be told. */
+  /** The Bot last opened in the box, which hears of no other. Empty once it is gone. */
   activeId(): string;
   noteOpened(id: string): void;
   /** The user looks at this Bot's chat on one of their computers, or no longer does. */
@@ -120,15 +120,10 @@ export function openBots(
       if (!find(id)) return;
       const isNew = viewedId !== id;
       viewed.set(computerId, id);
-      record.activeId = id;
       // The user is back at a chat that was open all along.
       if (isNew) markRead(id);
     },
-    markRead(id) {
-      // Opening a server Bot shows only as this mark; to name the Bot opened before it would steal the selection.
-      if (record.activeId !== id) record.activeId = '';
-      markRead(id);
-    },
+    markRead,
     markUnread: (id) => change(id, { unreadCount: Math.max(1, find(id)?.unreadCount ?? 0) }),
     noteThreadMessage: (id, taskId, { entryId, text, files, author }, others) =>
       change(id, {
