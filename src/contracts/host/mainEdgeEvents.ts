@@ -42,6 +42,8 @@ export interface HostEvents {
   'language-changed': LocaleState;
   'bot-color-changed': boolean | null;
   'time-zone-changed': TimeZoneState;
+  /** By how much this computer's clock is ahead of the backend's; negative for one that is behind. */
+  'clock-lead-changed': number;
   'update-status-changed': UpdateStatus;
   /** The user chose it in the application's menu. */
   'restart-to-update': PendingRestart;

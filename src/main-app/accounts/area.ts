@@ -60,6 +60,7 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
       usageHandlers({ account, api, commerceEdge: { ...commerceEdge, clock }, texts }),
       privacyHandlers({ account }),
       referralHandlers({ account, clock }),
+      { getClockLead: async () => accounts.clockLead.getMs() },
     ],
     finishBeforeQuit: auth.finishRefreshes,
     noteAccountDeparted: null,

@@ -14,6 +14,7 @@ import { recheckOnFocus } from './auth/login/recheckOnFocus.ts';
 import type { QuavIdentityOptions } from './auth/quav/quavIdentity.ts';
 import { accountBackendClientDeps } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
+import { type ClockLead, createClockLead } from './backend/clockLead.ts';
 import { boundEnvironmentOf } from './environmentBindings.ts';
 import { openCacheFiles } from './experiments/cacheFiles.ts';
 import { createExperimentsService, type ExperimentsService } from './experiments/experimentsService.ts';
@@ -56,6 +57,7 @@ export interface Accounts {
   switchAccount: SwitchAccount;
   tracker: AccountTracker;
   access: BackendAccess;
+  clockLead: ClockLead;
   experiments: ExperimentsService;
   runtime: AccountRuntime;
   teams: TeamSelection;
@@ -87,8 +89,14 @@ const PERMISSION_CHECK_MS = 30_000;
 
 /** Makes all that knows of the signed-in account, and lets each part hear of it in the right order. */
 export function startAccounts(core: AccountsCore, options: AccountsOptions): Accounts {
-  const { environment, clock, folders, settings, fetch, emitToPages, late } = core;
+  const { environment, clock, folders, settings, emitToPages, late } = core;
   const { telemetry, box } = options;
+  const clockLead = createClockLead({
+    backend: environment.backend,
+    clock,
+    onChanged: (leadMs) => emitToPages('clock-lead-changed', leadMs),
+  });
+  const fetch = clockLead.listenTo(core.fetch);
 
   const auth = createAuthService({
     ...options.quavIdentity,
@@ -222,6 +230,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     switchAccount: createAccountSwitch({ auth, admission, telemetry }),
     tracker,
     access,
+    clockLead,
     experiments,
     runtime,
     teams,

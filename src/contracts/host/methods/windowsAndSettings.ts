@@ -92,6 +92,8 @@ export const settingMethods = {
   openDesktopNotificationSettings: rpcMethod<boolean>().noArgs,
 
   getTimeZone: rpcMethod<TimeZoneState>().noArgs,
+  /** In milliseconds; see the event `clock-lead-changed`. */
+  getClockLead: rpcMethod<number>().noArgs,
   setTimeZoneOverride: rpcMethod<TimeZoneState>().args({ timeZone: rpcNullable(timeZone) }),
   getOnboardingSeen: rpcMethod<boolean>().noArgs,
   /** `moved`: another account has signed in meanwhile, and nothing was noted. */

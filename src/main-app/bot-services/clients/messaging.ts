@@ -6,7 +6,6 @@ import type {
   LinkStatus,
   TextingPrompt,
 } from '../../../contracts/host/texting.ts';
-import type { Clock } from '../../../foundation/clock.ts';
 import {
   type IssueOrvoBotMessagingLinkCodeResponse,
   OrvoBotMessagingPrefillSource as PrefillSource,
@@ -44,7 +43,7 @@ const PREFILL_SOURCES = new Map<PrefillSource, 'link' | 'form_vault'>([
 
 export function createMessagingClient(
   deps: BotClientDeps,
-  { language, clock }: { language(): string; clock: Clock },
+  { language }: { language(): string },
 ): OrvoBotMessagingClient {
   const { service, callOptions } = botClient(TextingService, deps);
   return {
@@ -72,15 +71,10 @@ export function createMessagingClient(
     async unlinkPhone(handleId) {
       await service().unlinkOrvoBotMessagingPhone({ handleId }, callOptions);
     },
-    async sendPhoneCode(address) {
-      let clockLeadMs = 0;
-      const onHeader = (headers: Headers) => {
-        clockLeadMs = clock.now() - Date.parse(headers.get('date') ?? '') || 0;
-      };
-      const request = { address: wireAddressOf(address) };
-      const reply = await service().sendOrvoBotMessagingPhoneCode(request, { ...callOptions, onHeader });
-      return codeSentOf(reply, { clockLeadMs });
-    },
+    sendPhoneCode: async (address) =>
+      codeSentOf(
+        await service().sendOrvoBotMessagingPhoneCode({ address: wireAddressOf(address) }, callOptions),
+      ),
     async confirmPhoneCode(confirmation) {
       const request = { ...confirmation, language: language() };
       return codeConfirmedOf(await service().confirmOrvoBotMessagingPhoneCode(request, callOptions));

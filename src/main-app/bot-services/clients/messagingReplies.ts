@@ -54,25 +54,19 @@ const LEAVING = new Map<Leaving, LeaveOutcome>([
 
 export const leaveOutcomeOf = (outcome: Leaving): LeaveOutcome => LEAVING.get(outcome) ?? 'failed';
 
-/** The reply names moments by the backend's clock, and pages count down to them by this computer's. */
 export function codeSentOf(
   reply: SendOrvoBotMessagingPhoneCodeResponse,
-  { clockLeadMs }: { clockLeadMs: number },
 ): ResultOf<'sendOrvoBotMessagingPhoneCode'> {
   const { codeId, maskedAddress, lineNumber, retryAfterMs } = reply;
-  const momentOf = (backendMs: bigint) => Number(backendMs) + clockLeadMs;
   switch (reply.outcome) {
     case Sending.SENT: {
-      const times = {
-        expiresAtMs: momentOf(reply.expiresAtMs),
-        resendAfterMs: momentOf(reply.resendAfterMs),
-      };
+      const times = { expiresAtMs: Number(reply.expiresAtMs), resendAfterMs: Number(reply.resendAfterMs) };
       return { kind: 'sent', codeId, maskedAddress, lineNumber, ...times };
     }
     case Sending.ALREADY_LINKED:
       return { kind: 'already_linked', maskedAddress };
     case Sending.RATE_LIMITED:
-      return { kind: 'rate_limited', retryAfterMs: retryAfterMs > 0n ? momentOf(retryAfterMs) : null };
+      return { kind: 'rate_limited', retryAfterMs: retryAfterMs > 0n ? Number(retryAfterMs) : null };
     case Sending.SEND_FAILED:
       return { kind: 'send_failed', lineNumber: lineNumber || null };
     case Sending.NO_LINE:

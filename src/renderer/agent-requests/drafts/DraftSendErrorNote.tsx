@@ -6,6 +6,7 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import type { DraftSendFlight } from './draftSendFlight.ts';
 import { text } from './messages.ts';
 
@@ -56,10 +57,10 @@ export function DraftSendErrorNote({
 function RetryCountdown({ connector, retryAtMs }: { connector: string; retryAtMs: number }) {
   const say = useTranslate();
   const { clock } = useClient();
-  const [nowMs, setNowMs] = useState(() => clock.now());
+  const [nowMs, setNowMs] = useState(() => serviceClock.now());
   useEffect(() => {
     const ticks = createPollingPolicy({ name: 'draft-retry-countdown', intervalMs: 1000, clock }).start(
-      async () => setNowMs(clock.now()),
+      async () => setNowMs(serviceClock.now()),
     );
     return () => ticks.dispose();
   }, [clock]);

@@ -1,7 +1,6 @@
-import { type SubmitEvent, useEffect, useState } from 'react';
+import type { SubmitEvent } from 'react';
 import { type FormRequest, questionDeadlineOf } from '../../../card-formats/forms/userForm.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
@@ -9,17 +8,13 @@ import { usePhoneCallAnswer } from '../../chat/answers/usePhoneCallAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useBotName } from '../../chat/references/EntryPreview.tsx';
-import { isAwaitingIn } from '../../client/activity/awaiting.ts';
-import { useAgentRow } from '../../client/roster/useAgentRow.ts';
-import { useClient } from '../../client/useClient.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
+import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
 import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
 import { type FormAnswer, useFormAnswer } from './useFormAnswer.ts';
-
-/** A question and the wait for its answer begin within this time. */
-const ASKING_MS = 5000;
 
 interface QuestionProps {
   entry: SendMessageEntry;
@@ -33,8 +28,9 @@ export function PhoneCallQuestion({ entry, form }: QuestionProps) {
   const answer = useFormAnswer(entry);
   const { sentAnswer, record, typed, type } = usePhoneCallAnswer({ agentId, entryId: entry.id });
   const { status } = answer;
-  const deadlineMs = useDeadline(entry);
-  const hasPassed = useHasPassed(status ? undefined : deadlineMs);
+  const deadlineMs = questionDeadlineOf(entry);
+  const isAhead = useDeadlineRerender(status ? null : (deadlineMs ?? null), serviceClock);
+  const hasPassed = deadlineMs !== undefined && !isAhead;
   const isOver = status !== undefined || (hasPassed && answer.phase !== 'running');
   const isAnswered = status === 'submitted' || status === 'fill_failed';
   const isClosed = isOver && (isAnswered || typed.trim() === '');
@@ -126,30 +122,4 @@ function OpenQuestion({ form, answer, isOver, typed, onType, onLanded }: OpenQue
       </RequestCard>
     </form>
   );
-}
-
-/** By this computer's clock. Where that is ahead, what the Bot has just asked would be over at first sight. */
-function useDeadline(entry: SendMessageEntry): number | undefined {
-  const { clock } = useClient();
-  const { agentId, sessionId = '' } = useTranscriptInteractions();
-  const row = useAgentRow(agentId ?? '');
-  const [seenAtMs] = useState(() => clock.now());
-  const deadlineMs = questionDeadlineOf(entry);
-  const { timestampMs } = entry;
-  if (deadlineMs === undefined || timestampMs === undefined || seenAtMs < deadlineMs) return deadlineMs;
-  const sinceMs = row && isAwaitingIn(row, sessionId) ? row.awaitingUserResponse?.since : undefined;
-  const isWaitedFor = sinceMs !== undefined && Math.abs(sinceMs - timestampMs) < ASKING_MS;
-  return isWaitedFor ? seenAtMs + deadlineMs - timestampMs : deadlineMs;
-}
-
-function useHasPassed(deadlineMs: number | undefined): boolean {
-  const { clock } = useClient();
-  const [nowMs, setNowMs] = useState(() => clock.now());
-  useEffect(() => {
-    if (deadlineMs === undefined || deadlineMs <= nowMs) return;
-    const waitMs = Math.min(Math.max(deadlineMs - clock.now(), 1), DAY_MS);
-    const timer = clock.schedule(waitMs, () => setNowMs(clock.now()));
-    return () => timer.dispose();
-  }, [clock, deadlineMs, nowMs]);
-  return deadlineMs !== undefined && deadlineMs <= nowMs;
 }

@@ -1,3 +1,4 @@
+import { setByService } from '../../platform/timing/serviceClock.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createDocumentCopies } from '../library/documentCopies.ts';
 import { createDocumentSaves } from '../library/documentSaves.ts';
@@ -37,12 +38,12 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     similarProducts: createSimilarProductsStore(deps),
     shoppingProductLookup: createShoppingProductLookupStore(deps),
     shoppingTryOn: createShoppingTryOnStore(deps),
-    airlineCheckoutLinks: createAirlineCheckoutLinks(deps),
+    airlineCheckoutLinks: createAirlineCheckoutLinks({ source, clock: setByService(clock) }),
     stellunPrStatus: createPullRequestStatusStore(deps, stellunPrStatuses),
     pageTitles,
     pagePresses: createPagePresses(deps),
     canvasShare: createCanvasShareStore(deps, pageTitles),
-    documentAssets: createDocumentAssets(deps),
+    documentAssets: createDocumentAssets({ desktop, clock: setByService(clock) }),
     documentCopies: createDocumentCopies(deps),
     documentSaves: createDocumentSaves(deps),
     libraryDocs: createLibraryDocs(deps),

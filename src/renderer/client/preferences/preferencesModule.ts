@@ -1,3 +1,4 @@
+import { noteClockLead } from '../../platform/timing/serviceClock.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createDismissedAgentsStore } from '../persistence/dismissedAgents.ts';
@@ -59,11 +60,14 @@ export function createPreferencesModule(deps: ModuleDeps): ClientModule<Preferen
     'language-changed': language.ingestChanged,
     'bot-color-changed': botColorInChat.ingestChanged,
     'time-zone-changed': timeZone.ingestChanged,
+    'clock-lead-changed': noteClockLead,
     'egress-tunnel-enabled-changed': egressTunnel.ingestChanged,
     'egress-tunnel-forced-by-admin-changed': egressTunnel.ingestForcedByAdminChanged,
     'egress-tunnel-status-changed': egressTunnel.ingestStatusChanged,
     'webauthn-proxy-changed': webauthnProxy.ingestChanged,
   });
+  // It may have changed before the page listened. Until it is known, this computer's own clock has to do.
+  const askClockLead = () => void deps.desktop.getClockLead().then(noteClockLead, () => {});
   return {
     members,
     ports: {
@@ -71,6 +75,6 @@ export function createPreferencesModule(deps: ModuleDeps): ClientModule<Preferen
       noteServerField: { autoReview: autoReviewInstructions.noteChanged },
       noteTeamChanged: () => refreshIfRead(prReview),
     },
-    lifecycle: combineLifecycles(...Object.values(members), stopListening),
+    lifecycle: combineLifecycles(...Object.values(members), { ask: askClockLead }, stopListening),
   };
 }

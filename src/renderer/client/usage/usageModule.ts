@@ -7,6 +7,7 @@ import type { Resource } from '../../../foundation/resources/resource.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
+import { setByService } from '../../platform/timing/serviceClock.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { TraysStore } from '../notices/trays.ts';
@@ -77,7 +78,7 @@ export function createUsageModule(
   // Else notices would go on about a week that is over.
   const weekEnd = createTimerSlot();
   const stopWatching = weeklyUsage.snapshots.subscribe(() => {
-    const leftMs = (shownValue(weeklyUsage.snapshots.get())?.nextResetMs ?? 0) - clock.now();
+    const leftMs = (shownValue(weeklyUsage.snapshots.get())?.nextResetMs ?? 0) - setByService(clock).now();
     if (leftMs <= 0) return;
     const beginWeek = () => {
       weekEnd.fired();

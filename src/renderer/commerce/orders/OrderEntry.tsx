@@ -3,7 +3,6 @@ import { ORDER_CANCEL_ANSWER } from '../../../card-formats/orders/orderAnswer.ts
 import { hasOrderExpired, type ReadOrder } from '../../../card-formats/orders/order.ts';
 import { checkoutSummaryTail } from '../../../card-formats/orders/purchaseTexts.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { realClock } from '../../../foundation/clock.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { useWidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
@@ -11,6 +10,7 @@ import { useCardFacts } from '../../chat/cards/message/useCardFacts.ts';
 import { orderOf } from '../../chat/cards/order-outcomes/receipts.ts';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { type OrderCardStatus, orderCardStatusOf } from './orderCardStatus.ts';
 import { OrderCheckoutCard } from './OrderCheckoutCard.tsx';
@@ -29,7 +29,7 @@ export function OrderEntry({ entry, order }: { entry: SendMessageEntry; order: R
   const [pressedAtMs, setPressedAtMs] = useState(0);
   const send = (value: string) => {
     // The time that the card shows is some seconds old.
-    const nowMs = realClock.now();
+    const nowMs = serviceClock.now();
     setPressedAtMs(nowMs);
     if (value === ORDER_CANCEL_ANSWER || !hasOrderExpired(order, nowMs))
       void answer.answer({ kind: 'answered', value });

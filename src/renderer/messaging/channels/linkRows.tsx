@@ -13,6 +13,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
@@ -85,9 +86,9 @@ const watching = createPollingPolicy({
 
 function QrLinkRow({ status: { pendingCode }, placement }: Omit<LinkRowProps, 'onLink'>) {
   const say = useTranslate();
-  const { textingLine, clock } = useClient();
+  const { textingLine } = useClient();
   const { dispatch: issue, failure } = useAction(textingLine.issueCode);
-  const isValid = useDeadlineRerender(pendingCode?.expiresAtMs ?? null, clock);
+  const isValid = useDeadlineRerender(pendingCode?.expiresAtMs ?? null, serviceClock);
   useEffect(() => {
     if (!isValid) issue();
   }, [isValid, issue]);

@@ -1,9 +1,9 @@
 import { useEffect, useReducer } from 'react';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { realClock } from '../../../foundation/clock.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { LinkPillButton } from './LinkPillButton.tsx';
 import { text } from './messages.ts';
 
@@ -12,7 +12,7 @@ const everySecond = createPollingPolicy({ name: 'code-countdown', intervalMs: 10
 /** Zero once the moment has come, or when there is none. */
 export function useSecondsUntil(atMs: number | null): number {
   const [, tick] = useReducer((count: number) => count + 1, 0);
-  const seconds = atMs === null ? 0 : Math.max(0, Math.ceil((atMs - realClock.now()) / 1000));
+  const seconds = atMs === null ? 0 : Math.max(0, Math.ceil((atMs - serviceClock.now()) / 1000));
   const isAhead = seconds > 0;
   useEffect(() => {
     if (!isAhead) return undefined;

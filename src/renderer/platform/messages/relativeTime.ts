@@ -1,4 +1,5 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { serviceClock } from '../timing/serviceClock.ts';
 import { dateText } from './dateTexts.ts';
 import { text } from './messages.ts';
 
@@ -28,7 +29,13 @@ export interface RelativeTimeOptions {
 export function formatRelativeTime(
   texts: Texts,
   time: Date | number | string,
-  { includeSeconds, includeAgo, longDateAfterDays, nowLabel, nowMs = Date.now() }: RelativeTimeOptions = {},
+  {
+    includeSeconds,
+    includeAgo,
+    longDateAfterDays,
+    nowLabel,
+    nowMs = serviceClock.now(),
+  }: RelativeTimeOptions = {},
 ): string {
   if (typeof time === 'string') return time;
   const elapsed = Math.max(0, Math.floor((nowMs - Number(time)) / 1000));

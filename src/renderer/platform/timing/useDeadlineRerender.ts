@@ -1,9 +1,11 @@
 import { useEffect, useReducer } from 'react';
 import { type Clock, type Handle, realClock } from '../../../foundation/clock.ts';
+import { onClockLeadChanged } from './serviceClock.ts';
 
 /** Whether the deadline lies ahead. The component renders once more when it passes. */
 export function useDeadlineRerender(deadlineMs: number | null, clock: Clock = realClock): boolean {
-  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  const [renders, rerender] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => onClockLeadChanged(rerender), []);
   const isAhead = deadlineMs !== null && clock.now() < deadlineMs;
   useEffect(() => {
     if (!isAhead) return;
@@ -15,6 +17,6 @@ export function useDeadlineRerender(deadlineMs: number | null, clock: Clock = re
     };
     wait();
     return () => pending.dispose();
-  }, [deadlineMs, clock, isAhead]);
+  }, [deadlineMs, clock, isAhead, renders]);
   return isAhead;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { realClock } from '../../../foundation/clock.ts';
 import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
+import { onClockLeadChanged, serviceClock } from './serviceClock.ts';
 
 const ticking = createPollingPolicy({
   name: 'relative-times',
@@ -11,12 +11,20 @@ const ticking = createPollingPolicy({
   activity: createDocumentActivitySource(),
 });
 
-/** The time for views that show how long ago something was. It stands still while nobody looks. */
+/**
+ * The time for views that show how long ago something was, or how long it still holds, by the clock of the service,
+ * which gave those moments. It stands still while nobody looks.
+ */
 export function useNowMs(): number {
-  const [nowMs, setNowMs] = useState(() => realClock.now());
+  const [nowMs, setNowMs] = useState(() => serviceClock.now());
   useEffect(() => {
-    const run = ticking.start(async () => setNowMs(realClock.now()));
-    return () => run.dispose();
+    const update = () => setNowMs(serviceClock.now());
+    const run = ticking.start(async () => update());
+    const stop = onClockLeadChanged(update);
+    return () => {
+      run.dispose();
+      stop();
+    };
   }, []);
   return nowMs;
 }

@@ -174,7 +174,7 @@ function LinkFace({ url, query }: { url: string; query: string }) {
 
 function RowEnd({ row, isSelected, digit }: RowProps<PaletteItem>) {
   const texts = useTexts();
-  const { clock, desktop } = useClient();
+  const { desktop } = useClient();
   const keysOf = (hotkey: string) =>
     hotkeyText(hotkey, desktop.initialEnvironment.platform === 'mac', texts.say);
   const command = row.kind === 'command' ? row.command : null;
@@ -185,7 +185,7 @@ function RowEnd({ row, isSelected, digit }: RowProps<PaletteItem>) {
       {/* The section's name says it to the eye. */}
       <span className="tamb-palette__type">{paletteItemTypeLabel(texts, row)}</span>
       {command?.isActive && <Icon name="check" aria-label={texts.say(text.current)} />}
-      {timeMs !== null && formatRelativeTime(texts, timeMs, { nowMs: clock.now(), longDateAfterDays: 7 })}
+      {timeMs !== null && formatRelativeTime(texts, timeMs, { longDateAfterDays: 7 })}
       {hotkey && (
         <span aria-hidden dir="ltr">
           <Kbd shortcut={keysOf(hotkey)} />

@@ -3,6 +3,7 @@ import type { ReferralOutcome } from '../../../contracts/host/methods/teams.ts';
 import { isEmailAddress } from '../../../foundation/validate/emailAddress.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 
 /** By account and address: the key of each invite that may have gone out without our knowing. */
 export type OpenInvites = Map<string, string>;
@@ -12,7 +13,7 @@ export type SendState =
 
 /** Sends invites. One whose answer was lost goes again under its own key, so that nobody is invited twice. */
 export function useInviteSend(openInvites: OpenInvites) {
-  const { bonfire, accountScope, accountSlot, clock } = useClient();
+  const { bonfire, accountScope, accountSlot } = useClient();
   const [state, setState] = useState<SendState>({ kind: 'idle' });
 
   const ask = async (email: string): Promise<ReferralOutcome> => {
@@ -39,7 +40,7 @@ export function useInviteSend(openInvites: OpenInvites) {
       setState({ kind: 'sending' });
       const outcome = await ask(email);
       if (account.aborted) return false;
-      setState({ kind: 'answered', email, outcome, atMs: clock.now() });
+      setState({ kind: 'answered', email, outcome, atMs: serviceClock.now() });
       return outcome.kind === 'sent';
     },
   };

@@ -6,6 +6,7 @@ import { isServerHosted } from '../../client/roster/agentRow.ts';
 import { createCardPhotoScreen } from '../../commerce/vault/photo-screening/screenCardPhotos.ts';
 import { connectorMenuSources } from '../../connectors/composerMenus.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { describeRoutineTrigger } from '../../routines/triggers/describeRoutineTrigger.ts';
 import { viewpointAt } from '../../routines/useViewpoint.ts';
 import { createImageMarkup } from './imageMarkup.ts';
@@ -20,7 +21,7 @@ export function createComposerFeatures(client: Client): ComposerFeatures {
     menuSourcesFor: connectorMenuSources(client),
     describeRoutine: (agentId, routine) =>
       describeRoutineTrigger(texts.get(), routine, {
-        ...viewpointAt(client.clock.now(), shownValue(client.timeZone.snapshots.get())),
+        ...viewpointAt(serviceClock.now(), shownValue(client.timeZone.snapshots.get())),
         approximate: isServerHosted(client.roster.agentNow(agentId)),
       }),
   };

@@ -1,9 +1,9 @@
 import type { InviteCapUsage } from '../../../../contracts/host/botAccess.ts';
-import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { IconAvatar } from '../picker/shareAvatars.tsx';
@@ -30,7 +30,7 @@ export const InviteList = ({ rows, sends }: { rows: readonly InviteRow[]; sends:
 
 function InviteItem({ row, sends }: { row: InviteRow; sends: InviteSends }) {
   const say = useTranslate();
-  const { clock } = useClient();
+  const nowMs = useNowMs();
   const { email } = row;
   const identity = { avatar: <IconAvatar icon="mail" />, name: email, tooltip: email };
   const send = () => void sends.send(email);
@@ -48,7 +48,7 @@ function InviteItem({ row, sends }: { row: InviteRow; sends: InviteSends }) {
       </ShareRow>
     );
 
-  const expiry = row.invite && inviteExpiryOf(row.invite.expiresAtMs, clock.now());
+  const expiry = row.invite && inviteExpiryOf(row.invite.expiresAtMs, nowMs);
   const isCopied = sends.copiedEmail === email;
   return (
     <ShareRow

@@ -1,6 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import type { ComponentProps } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { HOUR_MS } from '../../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
@@ -13,23 +15,43 @@ import { FlightListActions } from './FlightListActions.tsx';
 import FlightsCard from './FlightsCard.tsx';
 import { rowInteractions } from '../../entry-views/testing/rowInteractions.ts';
 
-test('a card whose picked tab is gone, since the Bot replaced its offers, shows its default tab', async () => {
+async function mountCard(
+  card: ComponentProps<typeof FlightsCard>['card'],
+  { tabId }: { tabId?: string } = {},
+) {
   const host = createTestHost();
   const { agentId } = host.coordinatorOf('ada');
   const { client } = await openTestClient(host, createManualClock());
   const at = { agentId, sessionId: '', entryId: 'a', entryTimestampMs: 1, cardIndex: 0 };
-  client.localAnswers.record('flight-choice', { agentId, entryId: cardAnswerKeyOf(at) }, { tabId: 'gone' });
+  if (tabId)
+    client.localAnswers.record('flight-choice', { agentId, entryId: cardAnswerKeyOf(at) }, { tabId });
   const interactions = rowInteractions({ agentId });
   const { container } = await mount(
     <TambClientProvider client={client}>
       <ToastProvider>
         <TranscriptInteractionsProvider interactions={interactions}>
-          <FlightsCard mode="ask" card={sampleCards.flights} at={at} isSuperseded={false} />
+          <FlightsCard mode="ask" card={card} at={at} isSuperseded={false} />
         </TranscriptInteractionsProvider>
       </ToastProvider>
     </TambClientProvider>,
   );
+  return { host, container };
+}
+
+test('a card whose picked tab is gone, since the Bot replaced its offers, shows its default tab', async () => {
+  const { container } = await mountCard(sampleCards.flights, { tabId: 'gone' });
   expect(container.querySelectorAll('.tamb-flight-offer')).not.toHaveLength(0);
+});
+
+test('prices that have run out by this computer’s clock hold while they do by the service’s', async () => {
+  const { flights } = sampleCards;
+  const expiresAtMs = Date.now() - HOUR_MS;
+  const offers = flights.offers.map((offer) => ({ ...offer, expiresAtMs }));
+  const { host, container } = await mountCard({ ...flights, offers });
+  expect(container.textContent).toContain('Refresh prices');
+  onTestFinished(() => host.emit('clock-lead-changed', 0));
+  host.emit('clock-lead-changed', 2 * HOUR_MS);
+  await vi.waitFor(() => expect(container.textContent).not.toContain('Refresh prices'));
 });
 
 test('the Bot is told whose prices to look up again, since it may have shown several', async () => {

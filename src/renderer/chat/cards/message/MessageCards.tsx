@@ -1,8 +1,8 @@
 import { memo, type ReactNode, useContext } from 'react';
 import type { ResultCard } from '../../../../card-formats/resultCard.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
-import { realClock } from '../../../../foundation/clock.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
+import { serviceClock } from '../../../platform/timing/serviceClock.ts';
 import { MessageProse } from '../../entry-views/body/MessageProse.tsx';
 import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { useFeatureViews } from '../../featureViews.ts';
@@ -73,7 +73,7 @@ const ResultCardSlot = memo(function ResultCardSlot({ card, ...place }: ResultCa
   return (
     <CardSlot
       kind={card.kind}
-      heightPx={estimateCardHeight(card, { ...state, widthPx, nowMs: realClock.now() })}
+      heightPx={estimateCardHeight(card, { ...state, widthPx, nowMs: serviceClock.now() })}
     >
       {view && <view.View card={card} at={{ agentId, sessionId, ...place }} {...state} />}
     </CardSlot>

@@ -1,6 +1,5 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { PlacesCard } from '../../../../card-formats/places/places.ts';
-import { realClock } from '../../../../foundation/clock.ts';
 import { hasPlacesMap } from '../../../chat/cards/places/placesFacts.ts';
 import { FullScreenToggle } from '../../../chat/cards/map/controls.tsx';
 import { ProviderCredit } from '../../../chat/cards/map/credits.tsx';
@@ -15,6 +14,7 @@ import { CardStage } from '../../../chat/stage/CardStage.tsx';
 import { useSteadyAgent } from '../../../chat/transcript/useSteadyAgent.ts';
 import { isServerHosted } from '../../../client/roster/agentRow.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { serviceClock } from '../../../platform/timing/serviceClock.ts';
 import { AreaSearchBanner } from './AreaSearchBanner.tsx';
 import { usePlacesAreaSearch } from './lookups.ts';
 import { text } from './messages.ts';
@@ -48,7 +48,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
 
   // The stage opens on the card's own places, whatever a search found in an earlier visit.
   const [skipped] = useState(areaSearch.found);
-  const [openedAtMs] = useState(() => realClock.now());
+  const [openedAtMs] = useState(() => serviceClock.now());
   const { places, provider = card.provider } = (areaSearch.found !== skipped && areaSearch.found) || card;
   const toldAtMs = places === card.places ? at.entryTimestampMs : openedAtMs;
   const entries = useMemo(() => places.map((place) => placeEntryOf(place, toldAtMs)), [places, toldAtMs]);

@@ -1,5 +1,5 @@
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
-import { realClock } from '../../../../../foundation/clock.ts';
+import { serviceClock } from '../../../../platform/timing/serviceClock.ts';
 import { type CardFacts, cardModeOf, isCardSuperseded } from '../../../cards/message/cardFacts.ts';
 import { cardStackOf } from '../../../cards/message/cardStack.ts';
 import { receiptPlaceholderHeight } from '../../../cards/order-outcomes/orderCardHeights.ts';
@@ -40,7 +40,7 @@ function stackPartsOf(entry: TranscriptEntry, options: CardEstimating): number[]
   const layout = {
     mode: cardModeOf(options.cardFacts, entry.id, options.canAnswerCards),
     widthPx: options.measuredProse?.rowWidthPx ?? MESSAGE_COLUMN_PX,
-    nowMs: realClock.now(),
+    nowMs: serviceClock.now(),
   };
   const cardsPx = stack.cards.map((card, index) =>
     estimateCardHeight(card, {

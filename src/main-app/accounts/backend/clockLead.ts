@@ -1,0 +1,55 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import type { BackendAccess } from './backendAccess.ts';
+
+/** Clocks that differ by less count as equal. */
+const SLACK_MS = 10_000;
+/** The header names whole seconds. */
+const SECOND_MS = 1000;
+
+export interface ClockLeadOptions {
+  backend: Pick<BackendAccess['backend'], 'backendUrl'>;
+  clock: Pick<Clock, 'now'>;
+  onChanged(leadMs: number): void;
+}
+
+export type ClockLead = ReturnType<typeof createClockLead>;
+
+/**
+ * Learns how far this computer's clock is ahead of the backend's from the time that each answer names. It was written
+ * between the call and the answer's arrival, so the lead lies in a range, which a slow line only widens. A known lead
+ * holds while it is in range. Another takes its place once two answers agree on it, since one alone may be odd.
+ */
+export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions) {
+  let leadMs = 0;
+  let suspectedMs = Number.NaN;
+
+  function note(writtenAtMs: number, sentAtMs: number, arrivedAtMs: number): void {
+    const leastMs = sentAtMs - writtenAtMs - SECOND_MS;
+    const mostMs = arrivedAtMs - writtenAtMs;
+    // No time, or the clock was set back on the way.
+    if (!(leastMs < mostMs)) return;
+    const mayBe = (ms: number) => ms > leastMs - SLACK_MS && ms < mostMs + SLACK_MS;
+    const likelyMs = [leadMs, 0].find(mayBe) ?? mostMs - SECOND_MS / 2;
+    const isAgreed = Math.abs(likelyMs - suspectedMs) < SLACK_MS;
+    suspectedMs = likelyMs;
+    if (likelyMs === leadMs || !isAgreed) return;
+    leadMs = likelyMs;
+    onChanged(leadMs);
+  }
+
+  return {
+    getMs: () => leadMs,
+    /** Fetches as before, and listens for the backend's answers. */
+    listenTo:
+      (fetch: typeof globalThis.fetch): typeof globalThis.fetch =>
+      async (input, init) => {
+        const sentAtMs = clock.now();
+        const response = await fetch(input, init);
+        const { headers } = response;
+        // A cache repeats an old time, and an error may come from a proxy.
+        if (response.ok && !Number(headers.get('age')) && response.url.startsWith(backend.backendUrl))
+          note(Date.parse(headers.get('date') ?? ''), sentAtMs, clock.now());
+        return response;
+      },
+  };
+}
