@@ -87,7 +87,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     clock,
   });
   const gates: Record<string, boolean> = {};
-  const boxes = createBoxes();
+  const boxes = createBoxes({ accounts });
   const parts: CloudParts = {
     clock,
     accounts,
@@ -141,7 +141,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
   };
   const events = createGatewayEvents({ clock });
   const cable = createCable();
-  const screens = createScreens({ clock, isAsleep: (account) => parts.boxes.isAsleep(account) });
+  const screens = createScreens({ clock, isRunning: boxes.isRunning });
   const control = createControl({ ...parts, logins, sessions, record, faults, events, cable, screens });
   const controlKey = randomBytes(16).toString('base64url');
   const methods = served.flatMap((area) => area.methods ?? []);

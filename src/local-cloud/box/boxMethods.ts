@@ -1,26 +1,32 @@
 import { BoxMethods, TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { screenAddressOf } from '../screen/screenServer.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireNewEnough } from '../updates/requireNewEnough.ts';
+import { portTokenOf } from './boxTokens.ts';
 
-export const boxMethods = (deps: Pick<CloudParts, 'boxes' | 'gatewayUrl' | 'screenUrl' | 'habits'>) =>
-  backendMethods('OrvoBotService', BoxMethods, {
-    ensureTambBox({ wake }, context) {
+export function boxMethods(deps: Pick<CloudParts, 'boxes' | 'gatewayUrl' | 'screenUrl' | 'habits'>) {
+  const runStateOf = (account: CloudAccount) => {
+    if (deps.boxes.isAway(account)) return TambBoxRunState.STARTING;
+    return deps.boxes.isAsleep(account) ? TambBoxRunState.HIBERNATED : TambBoxRunState.RUNNING;
+  };
+  return backendMethods('OrvoBotService', BoxMethods, {
+    ensureTambBox({ wake, supportsAsleepBox }, context) {
       requireNewEnough(deps.habits, context);
       const account = callerOf(context);
-      if (wake) deps.boxes.wake(account);
-      const isAsleep = deps.boxes.isAsleep(account);
+      if (wake || !supportsAsleepBox) deps.boxes.wake(account);
       return {
         cluster: 'local',
         gatewayUrl: deps.gatewayUrl(),
         gatewayToken: account.boxTokens.gateway,
         gatewayPortToken: account.boxTokens.port,
-        egressTunnelPortToken: account.boxTokens.port,
+        egressTunnelPortToken: portTokenOf(account, 'tunnel'),
         vncUrl: screenAddressOf(deps.screenUrl(), account),
         forkVncBaseUrl: deps.screenUrl(),
-        forkVncPortToken: account.boxTokens.port,
-        runState: isAsleep ? TambBoxRunState.HIBERNATED : TambBoxRunState.RUNNING,
+        forkVncPortToken: portTokenOf(account, 'further-screens'),
+        runState: runStateOf(account),
       };
     },
   });
+}

@@ -4,6 +4,7 @@ import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.j
 import { createFrameQueue } from '../serving/frameQueue.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import { renewTokens } from './boxTokens.ts';
 import { imageOf } from './computers.ts';
 
 /**
@@ -32,7 +33,7 @@ export interface Rebuilds {
     account: CloudAccount,
     kind: keyof typeof PLANS,
   ): { operationId: string; hasWorked: Promise<boolean> } | null;
-  /** Tells of the account's last rebuild, and ends with it. */
+  /** Tells of the account's last rebuild, after the finished ones if those are wanted, and ends with it. */
   watch(
     account: CloudAccount,
     request: { fromOffsetKey: string; includeFinished: boolean },
@@ -41,16 +42,22 @@ export interface Rebuilds {
 }
 
 export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
-  const newRebuild = () => ({ isRunning: true, events: [] as MigrationEvent[], news: createListeners() });
+  const newRebuild = (finished: MigrationEvent[]) => ({
+    isRunning: true,
+    finished,
+    events: [] as MigrationEvent[],
+    news: createListeners(),
+  });
   const last = new WeakMap<CloudAccount, ReturnType<typeof newRebuild>>();
   const step = () => new Promise<void>((resolve) => clock.schedule(habits.rebuildStepMs ?? STEP_MS, resolve));
 
   return {
     start(account, kind) {
-      if (last.get(account)?.isRunning) return null;
+      const former = last.get(account);
+      if (former?.isRunning) return null;
       const outcome = () => habits.rebuildOutcome ?? 'done';
       const operationId = outcome() === 'untrackable' ? '' : `rebuild-${randomUUID()}`;
-      const rebuild = newRebuild();
+      const rebuild = newRebuild(former ? [...former.finished, ...former.events] : []);
       last.set(account, rebuild);
       const reach = (phase: Phase) => {
         const offsetKey = `${operationId}/${rebuild.events.length}`;
@@ -66,7 +73,9 @@ export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
           while (index === 1 && outcome() === 'hangs');
           hasFailed = index === 1 && outcome() === 'fails';
           if (hasFailed) break;
-          if (phase === Phase.CREATING) imageOf(account).isOutdated = false;
+          if (phase !== Phase.CREATING) continue;
+          imageOf(account).isOutdated = false;
+          renewTokens(account);
         }
         boxes.setAway(account, false);
         rebuild.isRunning = false;
@@ -80,10 +89,11 @@ export function createRebuilds({ clock, boxes, habits }: CloudParts): Rebuilds {
       const rebuild = last.get(account);
       if (!rebuild || (!rebuild.isRunning && !includeFinished)) return;
       const queue = createFrameQueue<MigrationEvent>(signal);
-      let sent = rebuild.events.findIndex(({ offsetKey }) => offsetKey === fromOffsetKey) + 1;
+      const events = () => [...(includeFinished ? rebuild.finished : []), ...rebuild.events];
+      let sent = events().findIndex(({ offsetKey }) => offsetKey === fromOffsetKey) + 1;
       const sendNews = () => {
-        queue.push(...rebuild.events.slice(sent));
-        sent = rebuild.events.length;
+        queue.push(...events().slice(sent));
+        sent = events().length;
         if (!rebuild.isRunning) queue.end();
       };
       const stopListening = rebuild.news.add(sendNews);

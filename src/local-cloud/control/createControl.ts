@@ -55,10 +55,7 @@ export function createControl(deps: {
     cutEventStreams: async ({ kind }) => events[kind](),
     endWatchStreams: async () => watchStreams.end(),
     repeatWatchedRows: async () => watchStreams.repeatRows(),
-    async sleepBox() {
-      boxes.sleep();
-      deps.tunnels.dropAll();
-    },
+    sleepBox: async () => boxes.sleep(),
     egressRoute: async ({ email = firstEmail }) => deps.tunnels.of(accounts.ofEmail(email)).route(),
     readScreen: async ({ email = firstEmail }) => deps.screens.read(accounts.ofEmail(email)),
     disturbScreens: async ({ kind }) => deps.screens.disturb(kind),

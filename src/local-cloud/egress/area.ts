@@ -15,7 +15,7 @@ export const egressArea = ({ boxes, habits, tunnels }: CloudParts): CloudArea =>
     backendMethods('OrvoBotService', BoxMethods, {
       getOrvoBotEgressPolicy(_, context) {
         const { egressPolicy = {} } = habits;
-        if (boxes.isAsleep(callerOf(context)))
+        if (!boxes.isRunning(callerOf(context)))
           throw new ConnectError('The box isn’t running.', Code.NotFound);
         if (typeof egressPolicy !== 'string') return egressPolicy;
         const ending = egressPolicy === 'off' ? '.' : ` ${DEPLOYMENT_MARKER}`;

@@ -23,7 +23,7 @@ export function createGatewaySockets(
       const serve = Object.hasOwn(deps.sockets, url) ? deps.sockets[url] : undefined;
       if (!serve) return deps.tunnels.upgrade(request, line, head);
       const isAdmitted = account && account.boxTokens.port === headers[gatewayHeaders.portToken];
-      if (!isAdmitted || deps.boxes.isAsleep(account)) return void line.destroy();
+      if (!isAdmitted || !deps.boxes.isRunning(account)) return void line.destroy();
       server.handleUpgrade(request, line, head, (socket) =>
         serve(
           socket.on('error', () => {}),

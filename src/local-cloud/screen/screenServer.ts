@@ -4,6 +4,7 @@ import { stripTypeScriptTypes } from 'node:module';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
+import { portTokenOf } from '../box/boxTokens.ts';
 import { type ClosableServer, createHttp1Only } from '../serving/bothHttpVersions.ts';
 import type { Request, Response } from '../serving/loopback.ts';
 import { isFromOwnSite } from '../serving/ownSite.ts';
@@ -12,8 +13,8 @@ import { screenPage } from './screenPage.ts';
 import type { Screens } from './screens.ts';
 
 /** The address of a box's main desktop. The socket's address is a parameter of the page's. */
-export function screenAddressOf(screenUrl: string, { boxTokens }: CloudAccount): string {
-  const credential = new URLSearchParams({ port_token: boxTokens.port }).toString();
+export function screenAddressOf(screenUrl: string, account: CloudAccount): string {
+  const credential = new URLSearchParams({ port_token: portTokenOf(account, 'screen') }).toString();
   return `${screenUrl}/vnc.html?${credential}&path=${encodeURIComponent(`websockify?${credential}`)}`;
 }
 
@@ -38,11 +39,11 @@ export function createScreenServer(deps: { accounts: Accounts; screens: Screens 
   const sockets = new WebSocketServer({ noServer: true });
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const query = new URLSearchParams(request.url?.split('?')[1]);
-    const account = accounts.all().find(({ boxTokens }) => boxTokens.port === query.get('port_token'));
+    const fork = query.get('token') ?? '';
+    const way = fork ? 'further-screens' : 'screen';
+    const account = accounts.all().find((one) => portTokenOf(one, way) === query.get('port_token'));
     if (!account || !isFromOwnSite(request)) return void socket.destroy();
-    sockets.handleUpgrade(request, socket, head, (opened) =>
-      screens.show(opened, account, query.get('token') ?? ''),
-    );
+    sockets.handleUpgrade(request, socket, head, (opened) => screens.show(opened, account, fork));
   });
   return {
     server,

@@ -35,7 +35,7 @@ interface Viewer {
   disturb(kind: Disturbance): void;
 }
 
-export function createScreens(deps: { clock: Clock; isAsleep(account: CloudAccount): boolean }): Screens {
+export function createScreens(deps: { clock: Clock; isRunning(account: CloudAccount): boolean }): Screens {
   const { clock } = deps;
   const desktops = new WeakMap<CloudAccount, Map<string, Desktop>>();
   const viewers = new Set<Viewer>();
@@ -60,7 +60,7 @@ export function createScreens(deps: { clock: Clock; isAsleep(account: CloudAccou
     const viewer: Viewer = {
       desktop,
       refresh() {
-        if (deps.isAsleep(account)) return socket.terminate();
+        if (!deps.isRunning(account)) return socket.terminate();
         if (isFrozen) return;
         if (sent.clipboard !== desktop.clipboard)
           socket.send(encode({ kind: 'clipboard', text: desktop.clipboard }));

@@ -118,7 +118,7 @@ test('a wait holds back the answer of one call alone', async () => {
 test('a sleeping box refuses every call until an ensure wakes it', async () => {
   await cloud.control.sleepBox();
   expect((await app.post('listAgents')).status).toBe(417);
-  await app.ensureBox();
+  await app.ensureBox({ supportsAsleepBox: true });
   expect((await app.post('listAgents')).status).toBe(417);
   await app.ensureBox({ wake: true });
   expect((await app.post('listAgents')).status).toBe(200);

@@ -2,6 +2,7 @@ import { createHash, createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { decodeJwt, SignJWT } from 'jose';
 import type { Clock } from '../../foundation/clock.ts';
 import type { SessionTokens } from '../../contracts/host/backendWire.ts';
+import { tokensOf } from '../box/boxTokens.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 import type { SavedState } from '../world/savedState.ts';
 
@@ -32,7 +33,7 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
   const held = state.keep('sessions', () => ({ all: [] as SessionRecord[] }));
 
   const issue = async (session: SessionRecord, account: CloudAccount): Promise<SessionTokens> => {
-    const { identity, boxTokens } = account;
+    const { identity } = account;
     const refreshToken = randomBytes(32).toString('base64url');
     session.refreshDigest = digestOf(refreshToken);
     state.saveSoon();
@@ -44,7 +45,7 @@ export function createSessions(deps: { state: SavedState; accounts: Accounts; cl
       .setIssuedAt(now)
       .setExpirationTime(now + ACCESS_SECONDS)
       .sign(signingKey);
-    for (const token of [accessToken, refreshToken, boxTokens.gateway, boxTokens.port]) issued.add(token);
+    for (const token of [accessToken, refreshToken, ...tokensOf(account)]) issued.add(token);
     return { accessToken, refreshToken };
   };
   const isIssuedHere = (accessToken: string) => {

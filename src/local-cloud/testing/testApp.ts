@@ -90,7 +90,7 @@ export async function openTestApp(
         ],
       }),
     );
-  const ensureBox = (request: { wake?: boolean } = {}) =>
+  const ensureBox = (request: { wake?: boolean; supportsAsleepBox?: boolean } = {}) =>
     client('OrvoBotService', BoxMethods).ensureTambBox(request);
 
   const box = await ensureBox();

@@ -45,7 +45,11 @@ export function userComputerArea(parts: CloudParts): CloudArea {
       [localExecPaths.socket](socket, account) {
         const line = lineOfSocket(socket);
         sockets.set(account, line);
-        socket.once('close', () => sockets.get(account) === line && sockets.delete(account));
+        const stopListening = account.changes.add(({ kind }) => kind === 'box-away' && socket.terminate());
+        socket.once('close', () => {
+          stopListening();
+          if (sockets.get(account) === line) sockets.delete(account);
+        });
       },
     },
     scripts: {

@@ -30,20 +30,26 @@ test('a rebuild is followed to its end, although the first streams are refused',
     times: 2,
     does: backendRefusal('unavailable'),
   });
-  watch.follow((await client.recreateTambBox({ preserveData: true })).operationId);
-  await vi.waitUntil(() => events.some(({ phase }) => hasMigrationEnded(phase)));
-  expect(events.map(({ phase }) => phase)).toEqual([
-    'backing-up',
-    'creating',
-    'moving',
-    'cleaning-up',
-    'done',
-  ]);
+  const rebuild = async () => {
+    events.length = 0;
+    watch.follow((await client.recreateTambBox({ preserveData: true })).operationId);
+    await vi.waitUntil(() => events.some(({ phase }) => hasMigrationEnded(phase)));
+    expect(events.map(({ phase }) => phase)).toEqual([
+      'backing-up',
+      'creating',
+      'moving',
+      'cleaning-up',
+      'done',
+    ]);
+  };
+  await rebuild();
   expect(record.mock.calls.map(([, , fields]) => [fields.phase, fields.reason])).toEqual([
     ['dropped', 'unreachable'],
     ['dropped', 'unreachable'],
     ['recovered', undefined],
   ]);
+  // The backend tells of the first one again.
+  await rebuild();
 });
 
 test('a rebuild that begins elsewhere is found by looking out, also after a look has failed', async () => {

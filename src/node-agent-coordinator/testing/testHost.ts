@@ -11,7 +11,8 @@ export async function openTestHost(cloud: LocalCloud) {
   const app = await openTestApp(cloud);
   const executors: ControlExecutors = {
     async resolveGatewayConnection({ path }): Promise<BoxGatewayDescriptor> {
-      const box = await app.ensureBox({ wake: GATEWAY_PATH_DEMAND[path] === 'person' });
+      const wake = GATEWAY_PATH_DEMAND[path] === 'person';
+      const box = await app.ensureBox({ wake, supportsAsleepBox: true });
       return {
         baseUrl: box.gatewayUrl,
         token: box.gatewayToken,
