@@ -4,6 +4,7 @@ import { backendHeaders } from '../../contracts/host/backendWire.ts';
 import { machineIdOfChecksum } from '../../contracts/host/machineChecksum.ts';
 import { MachinesMethods } from '../../proto/duzaziru/v1/machines_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 
 interface Machine {
   machineId: string;
@@ -14,7 +15,9 @@ interface Machine {
 }
 
 const machinesOf = (context: HandlerContext) => callerOf(context).keep<Machine[]>('machines', () => []);
-const removedOf = (context: HandlerContext) => callerOf(context).keep<string[]>('removed machines', () => []);
+export const removedMachinesOf = (account: CloudAccount) =>
+  account.keep<string[]>('removed machines', () => []);
+const removedOf = (context: HandlerContext) => removedMachinesOf(callerOf(context));
 const callingMachine = (context: HandlerContext) =>
   machineIdOfChecksum(context.requestHeader.get(backendHeaders.checksum) ?? '');
 

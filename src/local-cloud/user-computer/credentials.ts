@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { DAY_MS } from '../../foundation/timing/durations.ts';
+import { removedMachinesOf } from '../account/machineMethods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
@@ -11,6 +12,8 @@ interface Issued {
 }
 
 const MOST_KEPT = 32;
+export const isRemoved = (account: CloudAccount, machineId: string | undefined) =>
+  machineId !== undefined && removedMachinesOf(account).includes(machineId);
 const issuedTo = (account: CloudAccount) => account.keep<Issued[]>('computer credentials', () => []);
 
 export function createComputerCredentials({ accounts, clock }: Pick<CloudParts, 'accounts' | 'clock'>) {
@@ -21,14 +24,17 @@ export function createComputerCredentials({ accounts, clock }: Pick<CloudParts, 
       if (issued.push({ ...made, machineId }) > MOST_KEPT) issued.shift();
       return made;
     },
+    /** A computer that was removed from the account loses its credentials. */
     accountOf: ({ credential, machineId }: Omit<Issued, 'expiresAtMs'>) =>
       accounts
         .all()
-        .find((account) =>
-          issuedTo(account).some(
-            (one) =>
-              one.credential === credential && one.machineId === machineId && one.expiresAtMs > clock.now(),
-          ),
+        .find(
+          (account) =>
+            !isRemoved(account, machineId) &&
+            issuedTo(account).some(
+              (one) =>
+                one.credential === credential && one.machineId === machineId && one.expiresAtMs > clock.now(),
+            ),
         ),
   };
 }

@@ -3,12 +3,15 @@ import { EventEmitter, once } from 'node:events';
 import { Code, ConnectError } from '@connectrpc/connect';
 import type { Handle } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
-import { UserComputerMethods } from '../../proto/duzaziru/v1/user_computer_pb.js';
+import {
+  OrvoBotUserComputerRemovedDetailSchema,
+  UserComputerMethods,
+} from '../../proto/duzaziru/v1/user_computer_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { ComputerLine, RequestFrame } from './computer.ts';
-import type { ComputerCredentials } from './credentials.ts';
+import { type ComputerCredentials, isRemoved } from './credentials.ts';
 
 const HEARTBEAT_MS = 15_000;
 /** Longer than a daemon waits between two attempts to watch. */
@@ -91,7 +94,15 @@ export function createRequestQueues(
 
   const methods = backendMethods('OrvoBotService', UserComputerMethods, {
     issueOrvoBotUserComputerCredential({ machineId }, context) {
-      const { credential, expiresAtMs } = credentials.issue(callerOf(context), machineId);
+      const account = callerOf(context);
+      if (isRemoved(account, machineId))
+        throw new ConnectError(
+          'The computer was removed from the account.',
+          Code.PermissionDenied,
+          undefined,
+          [{ desc: OrvoBotUserComputerRemovedDetailSchema, value: {} }],
+        );
+      const { credential, expiresAtMs } = credentials.issue(account, machineId);
       const serverAuthoritative = habits.computer?.isServerAuthoritative ?? false;
       return { credential, expiresAtMs: BigInt(Math.round(expiresAtMs)), serverAuthoritative };
     },
@@ -146,6 +157,6 @@ export function createRequestQueues(
       computers
         .get(account)
         ?.values()
-        .find(({ hello }) => hello !== undefined),
+        .find(({ hello, machineId }) => hello !== undefined && !isRemoved(account, machineId)),
   };
 }

@@ -1,12 +1,9 @@
-import { create, toBinary } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { parseLocalExecDaemonCredential } from '../../../contracts/daemon/credentialRecord.ts';
-import {
-  IssueOrvoBotUserComputerCredentialResponseSchema,
-  OrvoBotUserComputerRemovedDetailSchema,
-} from '../../../proto/duzaziru/v1/user_computer_pb.js';
-import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import { MachinesMethods } from '../../../proto/duzaziru/v1/machines_pb.js';
+import { serviceOf } from '../../../proto/serviceOf.ts';
+import { createTambMivrenBackendClient } from '../../accounts/backend/backendClient.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { createDaemonCredentials } from './daemonCredentials.ts';
 import { createUserComputerMint } from './userComputerCredential.ts';
@@ -18,9 +15,9 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-const open = (changes: Partial<BackendAccess> = {}) =>
+const open = () =>
   createDaemonCredentials({
-    access: () => ({ ...bench.access, ...changes }),
+    access: () => bench.access,
     mintUserComputer: createUserComputerMint(),
     isIsolatedDeployment: false,
     clock: realClock,
@@ -57,47 +54,23 @@ test.each([
 });
 
 test('a computer that was taken off the account stays off it for this run', async () => {
-  await answer({}, 403);
-  const reply = create(IssueOrvoBotUserComputerCredentialResponseSchema, {
-    credential: 'u1',
-    expiresAtMs: 9n,
-    serverAuthoritative: true,
-  });
-  const detail = toBinary(
-    OrvoBotUserComputerRemovedDetailSchema,
-    create(OrvoBotUserComputerRemovedDetailSchema, {}),
+  const machines = createTambMivrenBackendClient(
+    serviceOf('duzaziru.v1.OrvoBotService', MachinesMethods),
+    bench.access,
   );
-  const removal = {
-    code: 'permission_denied',
-    details: [
-      {
-        type: OrvoBotUserComputerRemovedDetailSchema.typeName,
-        value: Buffer.from(detail).toString('base64'),
-      },
-    ],
+  const remove = async () => {
+    await machines.registerTambMachine({ label: 'Desk', localToolPermission: 'ask' });
+    await machines.removeTambMachine({ machineId: await bench.access.getMachineId() });
   };
-  let isRemoved = true;
-  let calls = 0;
-  const credentials = open({
-    async fetch(input, init) {
-      const isMint = typeof input === 'string' && input.endsWith('/IssueOrvoBotUserComputerCredential');
-      if (!isMint) return fetch(input, init);
-      calls += 1;
-      return isRemoved
-        ? Response.json(removal, { status: 403 })
-        : new Response(toBinary(IssueOrvoBotUserComputerCredentialResponseSchema, reply), {
-            headers: { 'content-type': 'application/proto' },
-          });
-    },
-  });
-  const issue = () => credentials.issue({ rejectedAccountScopes: [] });
+  const credentials = open();
+  const issue = async () =>
+    parseLocalExecDaemonCredential(await credentials.issue({ rejectedAccountScopes: [] }));
+  await remove();
   // It never had this computer, so the refusal means something else.
-  expect(await issue()).toBeNull();
-  isRemoved = false;
-  const handoff = await issue();
-  expect(parseLocalExecDaemonCredential(handoff)).toMatchObject({ userComputer: { credential: 'u1' } });
-  isRemoved = true;
-  await issue();
-  await issue();
-  expect(calls).toBe(3);
+  expect(await issue()).toHaveProperty('userComputerRetry');
+  await machines.registerTambMachine({ label: 'Desk', localToolPermission: 'ask' });
+  expect(await issue()).toHaveProperty('userComputer');
+  await remove();
+  for (let time = 0; time < 2; time++) expect(await issue()).toHaveProperty('userComputerRemoved');
+  expect(await bench.sent('IssueOrvoBotUserComputerCredential')).toHaveLength(3);
 });
