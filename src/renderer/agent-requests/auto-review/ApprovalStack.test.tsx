@@ -12,31 +12,51 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { ApprovalStack } from './ApprovalStack.tsx';
 import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
-const requestFor = (command: string) =>
-  sent(command, {
-    type: 'auto-review-approval',
-    approval: { requestId: command, status: 'pending', surface: 'shell', command },
-  });
+const requestFor = (command: string, fields?: Parameters<typeof sent>[2]) =>
+  sent(
+    command,
+    {
+      type: 'auto-review-approval',
+      approval: { requestId: command, status: 'pending', surface: 'shell', command },
+    },
+    fields,
+  );
 
-test('a refusal by keyboard leads to a request that came only after it', async () => {
+async function openStack(viewer?: { viewerAuthId: string; viewerIsOwner: boolean }) {
   const host = createTestHost();
   const { agentId, answers } = host.coordinatorOf('ada');
   answers.resolveAutoReviewApproval = () => ({ accepted: true });
   const { client } = await openTestClient(host, createManualClock());
-  const [first, second] = [requestFor('git pull'), requestFor('npm ci')];
-  const interactions = rowInteractions({ agentId });
-  const row = (stack?: (typeof first)[]) => (
+  const interactions = rowInteractions({ agentId, viewer });
+  return (entry: ReturnType<typeof sent>, stack?: (typeof entry)[]) => (
     <TambClientProvider client={client}>
       <ToastProvider>
         <TranscriptInteractionsProvider interactions={interactions}>
           <div className="tamb-row" tabIndex={-1}>
-            <ApprovalStack entry={first} stack={stack} agentId={agentId} adjacency={STANDALONE_ADJACENCY} />
+            <ApprovalStack entry={entry} stack={stack} agentId={agentId} adjacency={STANDALONE_ADJACENCY} />
           </div>
         </TranscriptInteractionsProvider>
       </ToastProvider>
     </TambClientProvider>
   );
-  const { container, render } = await mount(row());
+}
+
+test.each([
+  ['the one who is asked', 'ada', true],
+  ['somebody else', 'bo', false],
+  ['a viewer who isn’t known yet', undefined, false],
+])('a request for one member of a group chat is answered by %s: %s', async (_, viewerAuthId, isOffered) => {
+  const row = await openStack(viewerAuthId === undefined ? undefined : { viewerAuthId, viewerIsOwner: true });
+  const { container } = await mount(
+    row(requestFor('git pull', { targeted: { forUser: { authId: 'ada' } } })),
+  );
+  expect(container.textContent.includes('Allow once')).toBe(isOffered);
+});
+
+test('a refusal by keyboard leads to a request that came only after it', async () => {
+  const row = await openStack();
+  const [first, second] = [requestFor('git pull'), requestFor('npm ci')];
+  const { container, render } = await mount(row(first));
   const deny = [...container.querySelectorAll('button')].find(({ textContent }) => textContent === 'Deny')!;
   await act(async () => {
     deny.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
@@ -44,7 +64,7 @@ test('a refusal by keyboard leads to a request that came only after it', async (
     deny.click();
   });
   await vi.waitUntil(() => container.textContent.includes('Denied'));
-  await render(row([first, second]));
+  await render(row(first, [first, second]));
   expect(container.textContent).toContain('npm ci');
   expect(document.activeElement?.textContent).toBe('Deny');
 });

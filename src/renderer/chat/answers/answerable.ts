@@ -1,10 +1,5 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import {
-  type AnswerAddress,
-  answerAddressOf,
-  awaitedMemberOf,
-  isForAnotherMember,
-} from '../../client/entries/targetedAsk.ts';
+import { type AnswerAddress, answerAddressOf, awaitedMemberOf } from '../../client/entries/targetedAsk.ts';
 import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 
 /** May this viewer answer, and where does the answer go? */
@@ -15,6 +10,9 @@ export function useAnswerable(entry: SendMessageEntry): Answerable {
   const { agentId, sessionId = '', viewer, isReadOnly } = useTranscriptInteractions();
   const awaited = awaitedMemberOf(entry, viewer?.viewerAuthId);
   if (awaited) return { kind: 'waits-for', name: awaited.name };
-  if (isReadOnly || !agentId || isForAnotherMember(entry, viewer?.viewerAuthId)) return { kind: 'no' };
+  const askedAuthId = entry.targeted?.forUser?.authId;
+  // For a moment after the start, nobody knows who the viewer is.
+  if (isReadOnly || !agentId || (askedAuthId !== undefined && askedAuthId !== viewer?.viewerAuthId))
+    return { kind: 'no' };
   return { kind: 'yes', ...answerAddressOf(entry, { agentId, sessionId }) };
 }
