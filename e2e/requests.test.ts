@@ -379,6 +379,21 @@ test('a phone question that runs out keeps what was typed, and lets nothing of i
   expect([await field.inputValue(), await app.chat.draft()]).toEqual(['Quarter to', '']);
 });
 
+test('the Bot that asks in a group chat gets the answer in its own conversation', async () => {
+  const phone = await openTestApp(app.cloud);
+  const memberAgentIds = [botIds.server, botIds.box];
+  await phone.command('createGroup', { name: 'Garden', memberAgentIds, clientNonce: 'garden' });
+  await app.chat.botRow('Garden').click();
+  for (const [prompt, bot] of [
+    ['grant', 'Server Bot'],
+    ['@Box Bot grant', 'Box Bot'],
+  ] as const) {
+    await app.chat.send(prompt);
+    await press('Allow');
+    await app.chat.said(bot, 'High tide').waitFor();
+  }
+});
+
 test('a form that ends while somebody writes in it lets nothing of it into the prompt', async () => {
   await app.chat.botRow('Box Bot').click();
   await app.chat.send('form');

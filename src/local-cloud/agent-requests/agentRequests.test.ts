@@ -166,6 +166,19 @@ test('a carry-over takes each step once, and in order', async () => {
   expect(await entriesOf(agentId)).toEqual(after);
 });
 
+test('a draft that was passed over can still be sent, and its Bot has nothing to add', async () => {
+  const agentId = botIds.box;
+  await app.command('sendPrompt', { agentId, prompt: 'draft', clientNonce: 'a draft' });
+  const entryId = (await entriesOf(agentId)).at(-1)?.id;
+  await app.command('sendPrompt', { agentId, prompt: 'Hello', clientNonce: 'something else' });
+  await vi.waitFor(async () =>
+    expect((await entriesOf(agentId)).at(-1)).toMatchObject({ message: { content: 'Hello' } }),
+  );
+  const draft = { type: 'email-draft', draft: email };
+  expect(await app.command('sendDraft', { agentId, entryId, draft })).toMatchObject({ accepted: true });
+  expect((await entriesOf(agentId)).at(-1)).toMatchObject({ message: { content: 'Hello' } });
+});
+
 test('what was typed into a form or as a secret is kept nowhere', async () => {
   expect(JSON.stringify(await cloud.control.calls())).not.toContain(secret);
   await cloud.stop();

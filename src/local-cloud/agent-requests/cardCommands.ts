@@ -1,5 +1,5 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { chatOf, type CommandCall, type GatewayCommands } from '../gateway/command.ts';
+import { type CommandCall, type GatewayCommands, chatOf } from '../gateway/command.ts';
 import type { CloudParts } from '../parts.ts';
 import { textOf } from '../serving/loopback.ts';
 import { Refused } from '../world/refused.ts';
@@ -33,7 +33,7 @@ export const cardCommands = (parts: CloudParts): GatewayCommands => ({
     const mode = call.args.mode === 'escalated' ? 'escalated' : 'dismissed';
     return accepted(dismissUserForm(cardOf(call), mode, call.conversation));
   },
-  submitSecret: (call) => accepted(noteSecret(cardOf(call), call.conversation)),
+  submitSecret: (call) => accepted(noteSecret(cardOf(call), call.conversation, parts)),
   ...cardSecretCommands(parts),
   getBoxSecretsStatus: ({ account }) => ({ cardKeys: cardSecretNamesOf(account) }),
 

@@ -29,7 +29,7 @@ export function cardMethods(parts: CloudParts) {
     backendMethods('OrvoBotService', ChatTurnsMethods, {
       respondOrvoBotWidget: (card, context) => accepted(respondToWidget(card, card.value, caller(context))),
       dismissOrvoBotWidget: (card, context) => accepted(dismissWidget(card, caller(context))),
-      submitOrvoBotSecret: (card, context) => accepted(noteSecret(card, caller(context))),
+      submitOrvoBotSecret: (card, context) => accepted(noteSecret(card, caller(context), parts)),
     }),
     backendMethods('OrvoBotService', MachinesMethods, {
       retryTambMessagesPermission: ({ tryAgain, ...card }, context) => ({

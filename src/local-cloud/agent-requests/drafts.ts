@@ -87,16 +87,22 @@ export const draft: Script = async (turn) => {
   else await turn.say(`I can write these drafts: ${Object.keys({ ...draftSamples, ...plays }).join(', ')}.`);
 };
 
-/** `edited` is the draft as the user sends it. */
+/** Whom a private reply is for. Only the Bot says that. */
+const UNSENT_FIELDS = ['privateTo', 'recipientName'];
+
+/** `sent` is the whole draft, as the user sends it. */
 export function sendDraft(
   card: Card,
-  edited: Readonly<Record<string, unknown>>,
+  sent: Readonly<Record<string, unknown>>,
   conversation: Conversation,
 ): CardOutcome {
   const shown = conversation.account.transcript(card.agentId, card.sessionId).find(card.entryId);
   const isHeld = shown?.isRateLimited === true && !shown.draftSendRefused;
   const settled = (entry: Entry) => {
-    const fields = Object.entries(draftOf(entry)).map(([name, value]) => [name, edited[name] ?? value]);
+    const fields = Object.entries(draftOf(entry)).map(([name, value]) => [
+      name,
+      UNSENT_FIELDS.includes(name) ? value : sent[name],
+    ]);
     return {
       draftSendState: isHeld ? 'sending' : 'sent',
       message: { ...messageOf(entry), draft: Object.fromEntries(fields) },

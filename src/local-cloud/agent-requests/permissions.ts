@@ -1,6 +1,7 @@
 import type { Conversation } from '../conversations/conversations.ts';
 import type { Entry } from '../world/transcript.ts';
 import { type CardOutcome, messageOf, settleCard } from './settleCard.ts';
+import { findAsked } from './targetedAsks.ts';
 
 /** The field of the message that says what the Bot wants to do. */
 type Field = 'approval' | 'ask';
@@ -30,16 +31,15 @@ export function resolvePermission(
 ): CardOutcome {
   const requestOf = (entry: Entry) =>
     (messageOf(entry)[field] ?? {}) as { requestId?: string; status?: string; command?: string };
-  const { rows } = conversation.account.transcript(of.agentId, of.sessionId).record;
-  const row = rows.find(({ entry }) => requestOf(entry).requestId === of.requestId);
-  if (!row) return 'closed';
+  const asked = findAsked(conversation.account, of, (entry) => requestOf(entry).requestId === of.requestId);
+  if (!asked) return 'closed';
   const status = statuses[of.resolution] ?? 'denied';
-  const { command } = requestOf(row.entry);
+  const { command } = requestOf(asked.entry);
   const editedCommand = of.approvedCommand === command ? undefined : of.approvedCommand;
   // The entry shows afterwards what really ran.
   const outcome = { status, ...(editedCommand && { command: editedCommand }) };
   return settleCard(
-    { ...of, entryId: row.entry.id },
+    asked,
     {
       isOpen: (entry) => requestOf(entry).status === 'pending',
       settled: (entry) => ({

@@ -1,6 +1,10 @@
+import type { BotSecret } from '../../contracts/host/botContents.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { noteBotSecret } from '../bot-contents/secretMethods.ts';
 import type { Conversation } from '../conversations/conversations.ts';
+import type { CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
+import { keptWithOwner } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
@@ -26,7 +30,7 @@ export const cardSecretNamesOf = (account: CloudAccount): string[] =>
   account.keep<string[]>('card secret names', () => []);
 
 /** Isn't given the secret: nothing here may keep it. */
-export function noteSecret(card: Card, conversation: Conversation): CardOutcome {
+export function noteSecret(card: Card, conversation: Conversation, { clock }: CloudParts): CardOutcome {
   const { account } = conversation;
   const outcome = settleCard(
     card,
@@ -38,13 +42,16 @@ export function noteSecret(card: Card, conversation: Conversation): CardOutcome 
     conversation,
   );
   const entry = account.transcript(card.agentId, card.sessionId).find(card.entryId);
-  const name = outcome === 'settled' && entry && boxVariableOf(messageOf(entry).secretRequest);
+  const { kind, name } = targetOf(outcome === 'settled' && entry && messageOf(entry).secretRequest);
+  if (typeof name !== 'string') return outcome;
   const names = cardSecretNamesOf(account);
-  if (name && !names.includes(name)) names.push(name);
+  if (kind === 'box-env' && !names.includes(name)) names.push(name);
+  if (kind === 'bot-secret') {
+    const ofBot = keptWithOwner<BotSecret[]>(account, card.agentId, 'secrets', () => []);
+    noteBotSecret(ofBot, { name, description: '' }, clock.now());
+  }
   return outcome;
 }
 
-function boxVariableOf(request: unknown): string | undefined {
-  const { kind, name } = isUnknownRecord(request) && isUnknownRecord(request.target) ? request.target : {};
-  return kind === 'box-env' && typeof name === 'string' ? name : undefined;
-}
+const targetOf = (request: unknown): Record<string, unknown> =>
+  isUnknownRecord(request) && isUnknownRecord(request.target) ? request.target : {};
