@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readShoppingCard } from './shopping.ts';
+import { readShoppingCard, readStoredShoppingCard } from './shopping.ts';
 
 const price = { amount: 10, currency: 'EUR' };
 const offer = { seller: 'Alder', url: 'https://a.example/', price };
@@ -58,6 +58,11 @@ test('alternatives are read on request, one level deep', () => {
   const alternatives = [{ ...product, alternatives: [product] }];
   expect(read({ alternatives }).card?.products).toEqual([product]);
   expect(read({ alternatives }, { alternatives: true }).card?.products[0]?.alternatives).toEqual([product]);
+});
+
+test('a product keeps its place in the card beside one that doesn’t read', () => {
+  const sent = { kind: 'shopping', v: 2, sentAtMs: 1, products: [product, { title: 'Cup' }, product] };
+  expect(readStoredShoppingCard(sent)).toMatchObject({ products: [product, product], places: [0, 2] });
 });
 
 test('a comparison keeps the rows that every product has', () => {

@@ -35,11 +35,20 @@ export function readShoppingCard(
 
 const readEnvelope = readerOf({ kind: exactly('shopping'), v: oneOf([1, 2]), sentAtMs: epochMs });
 
-export type ShoppingCard = ReadBy<typeof readEnvelope> & ShoppingCardBody;
+export type ShoppingCard = ReadBy<typeof readEnvelope> &
+  ShoppingCardBody & {
+    /** Where the products stand in the card as it was sent, if some of those don't read. Lookups name that place. */
+    places?: readonly number[];
+  };
 
 /** Reads a card as a message carries it. */
 export function readStoredShoppingCard(value: unknown): ShoppingCard | undefined {
   const envelope = readEnvelope(value);
-  const body = envelope && readShoppingCard(value, { strict: false, alternatives: true }).card;
-  return envelope && body && { ...envelope, ...body };
+  const read = (card: unknown) => readShoppingCard(card, { strict: false, alternatives: true }).card;
+  const body = envelope && read(value);
+  if (!body) return undefined;
+  const { products: sent }: { products?: unknown } = value as object;
+  if (!Array.isArray(sent) || sent.length === body.products.length) return { ...envelope, ...body };
+  const places = sent.flatMap((product, at) => (read({ products: [product] }) ? at : []));
+  return { ...envelope, ...body, places };
 }

@@ -18,7 +18,8 @@ const MOST_LOOKS_OF_A_PRODUCT = 8;
 
 function productAt(at: CardAddress & { productIndex: number }, context: HandlerContext): Product | undefined {
   const card = cardAt(at, context);
-  return card?.kind === 'shopping' ? card.products[at.productIndex] : undefined;
+  if (card?.kind !== 'shopping') return undefined;
+  return card.products[card.places?.indexOf(at.productIndex) ?? at.productIndex];
 }
 
 const tryOnsOf = (context: HandlerContext) =>

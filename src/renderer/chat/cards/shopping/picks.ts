@@ -5,6 +5,7 @@ import { productImagesFor } from './variantImages.ts';
 
 /** One product as the card shows it. */
 export interface ShoppingPick {
+  /** The product's place in the card as the Bot sent it. */
   index: number;
   source: Product;
   variant: ProductVariant;
@@ -32,7 +33,11 @@ function shoppingProductView(source: Product, id: string, index: number): Shoppi
 }
 
 /** A product's own id may be missing, or the same as another's. The prefix parts cards that are shown together. */
-export const picksOf = ({ products }: Pick<ShoppingCard, 'products'>, prefix = ''): ShoppingPick[] =>
-  products.flatMap(
-    (each, index) => shoppingProductView(each, `${prefix}${index}/${each.productId ?? ''}`, index) ?? [],
-  );
+export const picksOf = (
+  { products, places }: Pick<ShoppingCard, 'products' | 'places'>,
+  prefix = '',
+): ShoppingPick[] =>
+  products.flatMap((each, at) => {
+    const index = places?.[at] ?? at;
+    return shoppingProductView(each, `${prefix}${index}/${each.productId ?? ''}`, index) ?? [];
+  });
