@@ -13,10 +13,10 @@ export const bootstrapMethods = ({
 }: Pick<CloudParts, 'gates' | 'habits' | 'websiteUrl'>) =>
   backendMethods('AnalyticsService', AnalyticsMethods, {
     bootstrapStatsig(_, { values }) {
-      const userID = values.get(callerKey)?.identity.authId;
+      const userId = values.get(callerKey)?.identity.userId;
       const map = { tiles: mapTileTemplatesAt(websiteUrl()) };
       const document: BootstrapDocument = {
-        user: { ...(userID && { userID }) },
+        user: { ...(userId && { userID: `user-${userId}` }) },
         gates: { ...gates, tamb_orvo_force_main_agent_selection: habits.asksForMainBot === true },
         configs: {
           orvo_bot_places_map: map,

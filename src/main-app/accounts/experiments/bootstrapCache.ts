@@ -6,6 +6,8 @@ import type { CacheFiles } from './cacheFiles.ts';
 export interface CachedBootstrap {
   config: string;
   userId: string | null;
+  /** Whose it is; null where nobody was signed in. */
+  accountScope: string | null;
   fetchedAtMs?: number;
 }
 
@@ -15,9 +17,14 @@ export function readBootstrapCache(files: CacheFiles, log: LogProblem): CachedBo
   try {
     const stored: unknown = JSON.parse(files.readCacheFile(FILE_NAME) ?? 'null');
     if (!isUnknownRecord(stored) || typeof stored.config !== 'string') return null;
-    const { config, userId, fetchedAtMs } = stored;
+    const { config, userId, accountScope, fetchedAtMs } = stored;
     const isTime = typeof fetchedAtMs === 'number' && Number.isFinite(fetchedAtMs) && fetchedAtMs >= 0;
-    return { config, userId: typeof userId === 'string' ? userId : null, ...(isTime && { fetchedAtMs }) };
+    return {
+      config,
+      userId: typeof userId === 'string' ? userId : null,
+      accountScope: typeof accountScope === 'string' ? accountScope : null,
+      ...(isTime && { fetchedAtMs }),
+    };
   } catch (error) {
     log('bootstrap_cache_read_failed', error);
     return null;

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { type AccountScope, accountScopeOfToken } from '../../../foundation/model/accounts/accountScope.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isKeyOf, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { parseRetryAfterHeaderMs } from '../../../foundation/validate/retryAfter.ts';
@@ -21,7 +22,9 @@ export type ExperimentsProblem =
 export type LogProblem = (kind: ExperimentsProblem, error: unknown) => void;
 
 export type BootstrapAnswer =
-  { kind: 'answered'; config?: string } | { kind: 'refused'; retryAfterMs: number | undefined };
+  /** `accountScope`: who asked; null for somebody unknown. Only the backend knows the user by the document's own id. */
+  | { kind: 'answered'; config?: string; accountScope: AccountScope | null }
+  | { kind: 'refused'; retryAfterMs: number | undefined };
 
 const operatingSystems = {
   darwin: 'CLIENT_OPERATING_SYSTEM_MACOS',
@@ -57,7 +60,8 @@ export async function fetchExperimentsBootstrap(
   }
   const body = parseJsonOrUndefined(await response.text());
   const config = isUnknownRecord(body) ? body.config : undefined;
-  return { kind: 'answered', ...(typeof config === 'string' && { config }) };
+  const accountScope = auth.mode === 'required' ? accountScopeOfToken(auth) : null;
+  return { kind: 'answered', accountScope, ...(typeof config === 'string' && { config }) };
 }
 
 async function readAuth(access: BackendAccess, log: LogProblem): Promise<BackendAuthMode> {

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
@@ -21,7 +22,7 @@ const LONGEST_WAIT_MS = 30 * 60_000;
 
 export function createBootstrapRefresh(deps: {
   fetch(signal: AbortSignal): Promise<BootstrapAnswer>;
-  apply(config: string): void;
+  apply(config: string, accountScope: AccountScope | null): void;
   pollIntervalMs: number;
   clock: Clock;
   log: LogProblem;
@@ -63,7 +64,7 @@ export function createBootstrapRefresh(deps: {
         retryAfterMs = answer.kind === 'refused' ? (answer.retryAfterMs ?? 0) : 0;
         if (answer.kind === 'refused' || answer.config === undefined)
           throw new Error('The backend gave no bootstrap');
-        return deps.apply(answer.config);
+        return deps.apply(answer.config, answer.accountScope);
       }
     } catch (error) {
       if (!signal.aborted) throw error;

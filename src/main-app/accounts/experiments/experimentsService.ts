@@ -1,5 +1,6 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import { isKeyOf } from '../../../foundation/validate/records.ts';
@@ -66,6 +67,7 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
 interface Hydrated {
   config: string;
   userId: string | null;
+  accountScope: string | null;
   client: EvaluationClient;
 }
 
@@ -74,6 +76,8 @@ const READY_TIMEOUT_MS = 10_000;
 
 const reportProblem: LogProblem = (kind, error) =>
   reportDesktopEdgeFailure('experiments', kind.replaceAll('_', '-'), error);
+
+const scopeOf = (authId: string | null) => authId && accountScopeOfPrincipal({ principal: authId });
 
 export function createExperimentsService(options: ExperimentsOptions): ExperimentsService {
   const { access, files, isDevBuild, clock = realClock, log = reportProblem } = options;
@@ -85,15 +89,17 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   let hydrated: Hydrated | null = null;
   /** What was last decided in this run for each account, so that nobody who comes back waits for it. */
   const decided = new Map<string | null, Hydrated>();
-  let savedConfig: string | null = null;
+  let saved: Pick<Hydrated, 'config' | 'accountScope'> | null = null;
   let saving = Promise.resolve();
   let isLive = false;
   let answeredAt: number | undefined;
   let account: { slot: string | null; isVeltamordUser: boolean } = { slot: null, isVeltamordUser: false };
 
+  const isOf = (authId: string | null) => hydrated?.accountScope === scopeOf(authId);
+  const isOfAccount = () => account.slot !== null && isOf(account.slot);
   /** Null as well while the values are those of another account. */
-  const evaluationUser = () => (hydrated?.userId === account.slot ? account.slot : null);
-  const isAuthenticatedBootstrapPending = () => !isLive || evaluationUser() === null;
+  const evaluationUser = () => (isOfAccount() ? (hydrated?.userId ?? null) : null);
+  const isAuthenticatedBootstrapPending = () => !isLive || !isOfAccount();
 
   const values = createValueReader({
     registry,
@@ -131,22 +137,24 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   const recompute = () => snapshot.set(readSnapshot());
 
   /** An empty text says that nothing is decided yet, which takes nothing back. */
-  const hydrate = (config: string) => {
-    if (config === EMPTY_CONFIG || config === hydrated?.config) return;
+  const hydrate = (config: string, accountScope: string | null) => {
+    if (config === EMPTY_CONFIG) return;
+    if (config === hydrated?.config && accountScope === hydrated.accountScope) return;
     const evaluations = decodeBootstrap(config);
     const { userId } = evaluations;
-    hydrated = { config, userId, client: createEvaluationClient(evaluations, exposures) };
+    hydrated = { config, userId, accountScope, client: createEvaluationClient(evaluations, exposures) };
     if (userId === null) return;
     exposures.add({ kind: 'hydrated', name: 'tamb_experiments_hydrated', value: true, userId });
     void exposures.flush();
   };
   const saveWhenNew = () => {
-    if (!hydrated || hydrated.config === savedConfig) return;
-    const { config, userId } = hydrated;
-    savedConfig = config;
-    saving = writeBootstrapCache(files, { config, userId, fetchedAtMs: clock.now() }).catch(
+    if (!hydrated) return;
+    const { config, userId, accountScope } = hydrated;
+    if (config === saved?.config && accountScope === saved.accountScope) return;
+    saved = hydrated;
+    saving = writeBootstrapCache(files, { config, userId, accountScope, fetchedAtMs: clock.now() }).catch(
       (error: unknown) => {
-        savedConfig = null;
+        saved = null;
         log('bootstrap_cache_write_failed', error);
       },
     );
@@ -154,9 +162,9 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
 
   const bootstraps = createBootstrapRefresh({
     fetch: (signal) => fetchExperimentsBootstrap(access, { signal, log }),
-    apply(config) {
-      hydrate(config);
-      if (hydrated) decided.set(hydrated.userId, hydrated);
+    apply(config, accountScope) {
+      hydrate(config, accountScope);
+      if (hydrated) decided.set(hydrated.accountScope, hydrated);
       isLive = true;
       answeredAt = clock.monotonicNow();
       saveWhenNew();
@@ -194,9 +202,9 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     start() {
       const cached = readBootstrapCache(files, log);
       if (cached) {
-        savedConfig = cached.config;
+        saved = cached;
         try {
-          hydrate(cached.config);
+          hydrate(cached.config, cached.accountScope);
         } catch (error) {
           log('bootstrap_cache_hydrate_failed', error);
         }
@@ -208,10 +216,10 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       if (status.kind === 'logging-in') return;
       const { authId = null, isVeltamordUser = false } = status.kind === 'logged-in' ? status : {};
       const isChanged = account.slot !== authId;
-      const isAnswered = isLive && hydrated?.userId === authId;
+      const isAnswered = isLive && isOf(authId);
       account = { slot: authId, isVeltamordUser };
       if (isChanged && !isAnswered) {
-        hydrated = decided.get(authId) ?? hydrated;
+        hydrated = decided.get(scopeOf(authId)) ?? hydrated;
         isLive = false;
       }
       recompute();
@@ -230,7 +238,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       return true;
     },
     whenReady: (timeoutMs) => whenAsked(() => isLive, timeoutMs),
-    whenOfAccount: () => whenAsked(() => account.slot === null || evaluationUser() !== null),
+    whenOfAccount: () => whenAsked(() => account.slot === null || isOfAccount()),
     async waitForHydratedStatsigUserId(timeoutMs = 60_000) {
       const known = Promise.withResolvers<void>();
       const look = () => {
