@@ -162,3 +162,10 @@ test('whoever has used up their calls learns when there are more', async () => {
   await button('Back to chat').click();
   await button(`Call ${name}`).waitFor();
 });
+
+test('the user ends a phone call that a Bot in the box has placed', async () => {
+  await app.chat.send('phone call');
+  await button('Hang up').click();
+  await app.cloud.control.waitForCalls({ call: 'HangUpOrvoBotOutboundCall', count: 1 });
+  await button('Hang up').waitFor({ state: 'detached' });
+});

@@ -56,14 +56,6 @@ export function voiceArea(parts: CloudParts): CloudArea {
         const refusal = calls.handTask(account, task);
         return refusal ? { relay: 'refused', refusal } : { relay: 'accepted' };
       },
-      controlOutboundCall({ outboundCallId, control }, { account }) {
-        const act = {
-          hang_up: outbound.hangUp,
-          transfer: outbound.transfer,
-          retry_recording: outbound.retryRecording,
-        }[control];
-        return { accepted: act(account, outboundCallId) };
-      },
       searchConversation: ({ agentId, ...search }, { account }) =>
         searchForCall(account, calls, agentId, search),
     }),

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { phoneCallOf } from '../../card-formats/phoneCall.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { VoiceCallsMethods } from '../../proto/duzaziru/v1/voice_calls_pb.js';
 import { firstEmail } from '../sign-in/website.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
 import { hastyClock, openTestApp, type TestApp } from '../testing/testApp.ts';
@@ -23,8 +24,7 @@ async function newestCall() {
     .findLast((call) => call !== undefined);
 }
 const place = (prompt: string) => app.command('sendPrompt', { agentId, prompt, clientNonce: prompt });
-const control = (outboundCallId: string, act: string) =>
-  app.command('controlOutboundCall', { agentId, outboundCallId, control: act });
+const backend = () => app.client('OrvoBotService', VoiceCallsMethods);
 const callWith = (status: string) =>
   vi.waitUntil(async () => {
     const call = await newestCall();
@@ -38,17 +38,18 @@ test('a phone call is told as it goes on, and its lost recording can be asked fo
   expect(ended).toMatchObject({ status: 'ended', outcome: 'answered', durationMs: expect.any(Number) });
   expect(ended.transcript?.length).toBeGreaterThan(2);
 
-  expect(await control(ended.callId, 'retry_recording')).toEqual({ accepted: true });
+  const retry = () => backend().retryOrvoBotOutboundCallRecording({ outboundCallId: ended.callId });
+  expect(await retry()).toMatchObject({ accepted: true });
   const { recording } = await callWith('ready');
   expect(recording?.url).toContain('.wav');
   expect(Math.max(...(recording?.peaks ?? []))).toBeGreaterThan(0.1);
-  expect(await control(ended.callId, 'retry_recording')).toEqual({ accepted: false });
+  expect(await retry()).toMatchObject({ accepted: false });
 });
 
 test('the user takes a phone call over', async () => {
   await place('phone call');
-  const { callId } = await callWith('in_progress');
-  expect(await control(callId, 'transfer')).toEqual({ accepted: true });
+  const { callId: outboundCallId } = await callWith('in_progress');
+  expect(await backend().transferOrvoBotOutboundCall({ outboundCallId })).toMatchObject({ accepted: true });
   await vi.waitUntil(async () => (await newestCall())?.status === 'ended');
   expect(await newestCall()).toMatchObject({ endReason: 'handed_off', isTransferring: false });
 });

@@ -43,8 +43,8 @@ export const voiceMethods = {
     callId: nonEmptyText,
     request: text,
   }),
-  /** Steps into a phone call that the Bot has placed. */
-  controlOutboundCall: forPerson<{ accepted: boolean }>().args({
+  /** Steps into a phone call that a Bot has placed. The backend makes those, also for Bots in the box. */
+  controlOutboundCall: forPerson<{ accepted: boolean }>({ servedBy: 'backend' }).args({
     agentId,
     outboundCallId: nonEmptyText,
     control: choice('transfer', 'hang_up', 'retry_recording'),
