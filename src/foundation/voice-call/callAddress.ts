@@ -26,7 +26,6 @@ const unhandled = (refusal: unknown) => `unhandled refusal: ${JSON.stringify(ref
 
 /** For the speech model, when the Bot has refused a task. */
 export const VoiceCallRelayRefusal = {
-  is: (value: unknown): value is RelayRefusal => isKeyOf(relayRefusals, value),
   reply(refusal: RelayRefusal): string {
     invariant(isKeyOf(relayRefusals, refusal), () => unhandled(refusal));
     return relayRefusals[refusal];

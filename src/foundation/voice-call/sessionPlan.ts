@@ -14,7 +14,7 @@ export interface VoiceCallSessionPlan {
 
 /** `output` is for the model, whatever the kind. */
 export interface VoiceCallToolOutcome {
-  kind: 'served' | 'unknown_tool' | 'invalid_input';
+  kind: 'served' | 'unknown_tool' | 'invalid_input' | 'unspecified';
   output?: unknown;
 }
 

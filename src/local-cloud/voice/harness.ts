@@ -60,7 +60,7 @@ function answerTool(
     if (task.status === 'rejected') return { kind: Outcome.INVALID_INPUT, output: { error: task.error } };
     const refusal = calls.handTask(account, { agentId, callId, request: task.request });
     const output: JsonValue = refusal
-      ? { relay: 'refused', refusal, spoken: VoiceCallRelayRefusal.reply(refusal) }
+      ? { relay: 'refused', spoken: VoiceCallRelayRefusal.reply(refusal) }
       : { relay: 'accepted' };
     return { kind: Outcome.SERVED, output };
   }
@@ -108,11 +108,11 @@ export const voiceCallMethods = (
       const { kind, output } = answerTool(callerOf(context), calls, { agentId, callId, name, input: given });
       return { kind, output: fromJson(ValueSchema, output) };
     },
-    recordOrvoBotVoiceCall({ record }, context) {
+    recordOrvoBotVoiceCall({ agentId, record }, context) {
       const read = voiceCallRecord.check(record, []);
       if (!read.ok)
         throw new Refused('invalid', `The record's ${read.path.join('.')} must be ${read.expected}.`);
-      calls.record(callerOf(context), read.value);
+      calls.record(callerOf(context), { ...read.value, agentId });
       return {};
     },
     getOrvoBotVoiceCall({ agentId, callId }, context) {

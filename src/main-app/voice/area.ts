@@ -30,7 +30,8 @@ export function createVoiceArea(deps: {
           settings,
           lines,
           mint: (accountSlot) => mintVoiceCallSecret(backendAccessForSlot(access, accountSlot)),
-          relay: createHarnessRelay({ access, readTimeZone }),
+          relay: (accountSlot) =>
+            createHarnessRelay({ access: backendAccessForSlot(access, accountSlot), readTimeZone }),
           legs: deps.box.legs.legs,
           readTimeZone,
           clock,

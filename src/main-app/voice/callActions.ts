@@ -1,4 +1,3 @@
-import { VoiceCallRelayRefusal } from '../../foundation/voice-call/callAddress.ts';
 import { voiceCallRecord } from '../../foundation/voice-call/callRecord.ts';
 import {
   VOICE_CALL_NUDGE_MAIN_TOOL,
@@ -35,7 +34,8 @@ export function callActions({ readTimeZone }: { readTimeZone(): string | null })
       ...invocation,
       line: UNKNOWN_LINE,
     });
-    if (kind !== 'served') throw refusedAction(`The backend doesn't serve ${invocation.name}.`);
+    if (kind === 'unknown_tool' || kind === 'invalid_input')
+      throw refusedAction(`The backend doesn't serve ${invocation.name}.`);
     return output;
   };
 
@@ -55,10 +55,9 @@ export function callActions({ readTimeZone }: { readTimeZone(): string | null })
     },
     async nudgeVoiceCall({ request, ...call }, { access }) {
       const answer = await serve(access, { ...call, name: VOICE_CALL_NUDGE_MAIN_TOOL, input: { request } });
-      const { relay, refusal } = isUnknownRecord(answer) ? answer : {};
+      const { relay } = isUnknownRecord(answer) ? answer : {};
       if (relay === 'accepted') return { relay };
-      if (relay === 'refused')
-        return { relay, refusal: VoiceCallRelayRefusal.is(refusal) ? refusal : 'agent-unavailable' };
+      if (relay === 'refused') return { relay, refusal: 'agent-unavailable' };
       throw new BotProtocolError('voiceCallHarnessTool returned no relay');
     },
     async searchConversation({ agentId, callId, ...input }, { access }) {

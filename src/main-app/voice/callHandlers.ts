@@ -20,7 +20,7 @@ export interface CallHandlersDeps {
   settings: FencingSettings;
   lines: CallLines;
   mint(accountSlot: string): Promise<VoiceCallCredential>;
-  relay: HarnessRelay;
+  relay(accountSlot: string): HarnessRelay;
   legs: Pick<CoordinatorLegs, 'nudgeVoiceCall' | 'searchConversation'>;
   readTimeZone(): string | null;
   clock: Clock;
@@ -56,9 +56,9 @@ export function callHandlers(deps: CallHandlersDeps) {
     async noteVoiceCall(call, { sender }) {
       lines.note(sender, call);
     },
-    async voiceCallHarnessSession({ dial, args, bots }) {
+    async voiceCallHarnessSession({ accountSlot, dial, args, bots }) {
       if (dial.kind === 'backend') {
-        const plan = await relay.session(args);
+        const plan = await relay(accountSlot).session(args);
         return { ...plan, tools: withTransferTargets(plan.tools, bots) };
       }
       const { spokenLanguage: language, ...facts } = args;
@@ -67,8 +67,8 @@ export function callHandlers(deps: CallHandlersDeps) {
       const now = currentTimeContextOf(deps.clock.now(), deps.readTimeZone() ?? 'UTC');
       return { ...plan, instructions: `${plan.instructions}\n\n${now}` };
     },
-    async voiceCallHarnessTool({ dial, invocation }) {
-      if (dial.kind === 'backend') return relay.tool(invocation);
+    async voiceCallHarnessTool({ accountSlot, dial, invocation }) {
+      if (dial.kind === 'backend') return relay(accountSlot).tool(invocation);
       const { name, input, agentId, callId } = invocation;
       const tool = ownTools.find((one) => one.name === name);
       if (!tool) return { kind: 'unknown_tool', output: { error: `There is no tool ${name}.` } };

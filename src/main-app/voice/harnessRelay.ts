@@ -6,7 +6,7 @@ import { isJsonValue } from '../../foundation/validate/json.ts';
 import type { VoiceCallSessionPlan, VoiceCallToolOutcome } from '../../foundation/voice-call/sessionPlan.ts';
 import { VoiceCallHarnessToolOutcomeKind as Outcome } from '../../proto/duzaziru/v1/voice_calls_pb.js';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
-import { botClient, readEnum, requireMember } from '../bot-services/clients/botClient.ts';
+import { botClient, requireMember } from '../bot-services/clients/botClient.ts';
 import { VoiceCallsService } from './mintCredential.ts';
 
 export type SessionArgs = ArgsOf<'voiceCallHarnessSession'>['args'];
@@ -57,7 +57,8 @@ export function createHarnessRelay(deps: { access: BackendAccess; readTimeZone()
         ...(isJsonValue(input) && { input: fromJsonString(ValueSchema, JSON.stringify(input)) }),
       };
       const reply = await service().voiceCallHarnessTool(request, options());
-      const kind = readEnum({ procedure: 'voiceCallHarnessTool', field: 'kind' }, reply.kind, OUTCOMES);
+      // The task may be under way, whatever the backend calls that. As an error, it would be handed over twice.
+      const kind = OUTCOMES.get(reply.kind) ?? 'unspecified';
       return { kind, ...(reply.output && { output: toJson(ValueSchema, reply.output) }) };
     },
   };

@@ -1,3 +1,4 @@
+import { create, toBinary } from '@bufbuild/protobuf';
 import { Code, ConnectError } from '@connectrpc/connect';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
@@ -7,6 +8,7 @@ import { callTools, VOICE_CALL_USER_MESSAGE_TOPIC } from '../../foundation/voice
 import type { VoiceCallRecord } from '../../foundation/voice-call/callRecord.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { ErrorDetails_Error as Reason, ErrorDetailsSchema } from '../../proto/duzaziru/v1/shared_pb.js';
+import { VoiceCallHarnessToolResponseSchema } from '../../proto/duzaziru/v1/voice_calls_pb.js';
 import { type BackendBench, openBackendBench } from '../accounts/backend/testing/backendBench.ts';
 import { conversationActions } from '../bot-services/server-bots/actions/conversationActions.ts';
 import { createNudgeMainTool } from './call-tools/nudgeMain.ts';
@@ -207,6 +209,19 @@ test('the harness of the backend answers in the same form', async () => {
   const line = { theyJustTalked: true, newsOwed: false, receiptOwed: false, alreadySpokeThisTurn: false };
   expect(await relay.tool({ agentId, callId: 'c', name: 'dance', input: null, line })).toMatchObject({
     kind: 'unknown_tool',
+  });
+});
+
+test('what a tool has answered reaches the model, also without a word on how it went', async () => {
+  const output = { kind: { case: 'stringValue', value: 'taken' } } as const;
+  const answer = create(VoiceCallHarnessToolResponseSchema, { output });
+  const body = toBinary(VoiceCallHarnessToolResponseSchema, answer);
+  const fetch = async () => new Response(body, { headers: { 'content-type': 'application/proto' } });
+  const relay = createHarnessRelay({ access: { ...bench.access, fetch }, readTimeZone: () => null });
+  const line = { theyJustTalked: true, newsOwed: false, receiptOwed: false, alreadySpokeThisTurn: false };
+  expect(await relay.tool({ agentId, callId: 'c', name: 'send_task', input: null, line })).toEqual({
+    kind: 'unspecified',
+    output: 'taken',
   });
 });
 

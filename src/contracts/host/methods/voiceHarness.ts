@@ -33,6 +33,7 @@ export const voiceHarnessMethods = {
    */
   noteVoiceCall: rpcMethod().args({ callId: text, isLive: flag }),
   voiceCallHarnessSession: rpcMethod<VoiceCallSessionPlan>().args({
+    accountSlot: nonBlankText,
     dial: voiceDial,
     args: rpcObject({
       agentId,
@@ -45,7 +46,9 @@ export const voiceHarnessMethods = {
     /** Names of the Bots to which the caller can be put through. */
     bots: rpcArray(text),
   }),
+  /** What was said on a call mustn't reach the same Bot as the words of the next account. */
   voiceCallHarnessTool: rpcMethod<VoiceCallToolOutcome>().args({
+    accountSlot: nonBlankText,
     dial: voiceDial,
     invocation: rpcObject({
       agentId,

@@ -43,12 +43,14 @@ export function createCallHarness(of: {
   dial: VoiceDial;
   target: CallTarget;
   callId: string;
+  accountSlot: string;
 }): CallHarness {
-  const { desktop, dial, target, callId } = of;
+  const { desktop, dial, target, callId, accountSlot } = of;
   const { agentId, agentName, agentDescription, voice } = target;
   return {
     plan: ({ bots, ...facts }) =>
       desktop.voiceCallHarnessSession({
+        accountSlot,
         dial,
         args: {
           agentId,
@@ -60,6 +62,10 @@ export function createCallHarness(of: {
         bots: [...bots],
       }),
     callTool: (name, input, line) =>
-      desktop.voiceCallHarnessTool({ dial, invocation: { agentId, callId, name, input, line } }),
+      desktop.voiceCallHarnessTool({
+        accountSlot,
+        dial,
+        invocation: { agentId, callId, name, input, line },
+      }),
   };
 }

@@ -47,7 +47,7 @@ export function newCall(
     target,
     accountSlot,
     scope: session.accountScope(),
-    harness: createCallHarness({ desktop, dial, target, callId }),
+    harness: createCallHarness({ desktop, dial, target, callId, accountSlot }),
     outbox,
     telemetry: createCallTelemetry({ reports, clock, callId, accountSlot }),
     seeds: new SeededNudgeQueue(),

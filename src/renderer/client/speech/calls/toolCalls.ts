@@ -1,6 +1,7 @@
 import { errorClassOf } from '../../../../foundation/errors/errorText.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { parseJsonOrUndefined } from '../../../../foundation/validate/json.ts';
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import {
   TASK_NOT_STARTED,
   VOICE_CALL_HANGUP_TOOL,
@@ -154,9 +155,11 @@ async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Prom
 
 async function askHarness(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
   const input = parseJsonOrUndefined(tool.argumentsJson);
-  const { output } = await call.harness.callTool(tool.name, input, toolLineOf(call));
+  const { kind, output } = await call.harness.callTool(tool.name, input, toolLineOf(call));
+  // What stands beside messages is for the app, and the model would read it out.
+  const messages = kind === 'served' && isUnknownRecord(output) ? output.messages : undefined;
   if (deps.isUnderway(call))
-    call.outbox.sendToolResult(tool.callId, output ?? {}, {
+    call.outbox.sendToolResult(tool.callId, messages ?? output ?? {}, {
       kind: 'spoken',
       deliversNudgeId: null,
       instructions: null,
