@@ -1,6 +1,7 @@
 import { AiMethods, SttControl_Type, SttServerMessage_Kind } from '../../proto/duzaziru/v1/ai_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
+import { Refused } from '../world/refused.ts';
 import { createLoudnessHearer } from './loudnessHearer.ts';
 import { speakAloud } from './speakingVoice.ts';
 import { wavOf } from './wavFile.ts';
@@ -15,6 +16,7 @@ const NOT_UNDERSTOOD =
   '[The local cloud hears you speak, but it can’t understand speech. With a real service, your words would stand here.]';
 const MS_PER_WORD = 300;
 const SPOKEN_SAMPLE_RATE = 24_000;
+const LONGEST_TEXT = 1500;
 
 /** Dictation and reading aloud. Calls have a service of their own. */
 export function speechArea({ habits, clock }: CloudParts): CloudArea {
@@ -56,10 +58,13 @@ export function speechArea({ habits, clock }: CloudParts): CloudArea {
           if (told > 0) yield { kind, text: textOf(words.length), isFinal: true };
           yield { kind: SttServerMessage_Kind.DONE };
         },
-        async transcribeAudio() {
+        async transcribeAudio({ audio }) {
+          if (audio.length === 0) throw new Refused('invalid', 'There is no sound.');
           return { text: readWords().join(' '), transcriptionTimeMs: 1n };
         },
-        async textToSpeech({ text, voiceId, speed, language }) {
+        async textToSpeech({ text, voiceId, speed, language, withTimestamps }) {
+          if (text.trim() === '' || text.length > LONGEST_TEXT)
+            throw new Refused('invalid', `The text must have 1 to ${LONGEST_TEXT} characters.`);
           const startedAt = clock.monotonicNow();
           const sound = await speakAloud(text, {
             sampleRate: SPOKEN_SAMPLE_RATE,
@@ -67,14 +72,16 @@ export function speechArea({ habits, clock }: CloudParts): CloudArea {
             ...(speed !== undefined && { speed }),
             ...(language !== undefined && { language }),
           });
-          const msPerUnit = (sound.samples.length / sound.sampleRate / text.length) * 1000;
-          const timeOf = (index: number) => Math.round(index * msPerUnit);
+          // A picture such as 🎉 is one character.
+          const characters = withTimestamps ? Array.from(text) : [];
+          const msPerCharacter = (sound.samples.length / sound.sampleRate / characters.length) * 1000;
+          const timeOf = (index: number) => Math.round(index * msPerCharacter);
           return {
             audio: wavOf(sound),
             mimeType: 'audio/wav',
             synthesisTimeMs: BigInt(Math.round(clock.monotonicNow() - startedAt)),
-            charStartMs: Array.from(text.split(''), (_, index) => timeOf(index)),
-            charEndMs: Array.from(text.split(''), (_, index) => timeOf(index + 1)),
+            charStartMs: characters.map((_, index) => timeOf(index)),
+            charEndMs: characters.map((_, index) => timeOf(index + 1)),
           };
         },
       }),
