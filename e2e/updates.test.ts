@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { root } from '../scripts/build/root.ts';
+import { CODE_CACHE_FOLDER } from '../src/contracts/boot/stages.ts';
 import type { UpdateHabits } from '../src/local-cloud/updates/habits.ts';
 import { attachToPage } from './harness/attachToPage.ts';
 import { askHost } from './harness/hostCalls.ts';
@@ -27,7 +28,10 @@ const app = journey({
 async function packNextVersion(version: string): Promise<string> {
   const next = join(folder, version);
   mkdirSync(next);
-  cpSync(await buildForTests(), join(next, 'app'), { recursive: true });
+  const build = await buildForTests();
+  // Apps that run meanwhile replace what they have compiled.
+  const filter = (path: string) => path !== join(build, CODE_CACHE_FOLDER);
+  cpSync(build, join(next, 'app'), { recursive: true, filter });
   symlinkSync(join(root, 'node_modules'), join(next, 'node_modules'));
   writeFileSync(join(next, 'package.json'), JSON.stringify({ version }));
   const file = join(folder, `${version}.AppImage`);
