@@ -20,11 +20,14 @@ export interface AudienceMenuProps {
   /** While a change is under way, nothing can be chosen, but the button keeps the focus. */
   isBusy: boolean;
   teamId?: number | null;
+  /** Whether the team's whole organization is let in with it. */
+  hasOrganization?: boolean;
   onPick(audience: Audience): void;
 }
 
 /** Who can open a page beyond those who were added. */
-export function AudienceMenu({ audience, hasList, refusals, isBusy, teamId, onPick }: AudienceMenuProps) {
+export function AudienceMenu(props: AudienceMenuProps) {
+  const { audience, hasList, refusals, isBusy, teamId, hasOrganization = false, onPick } = props;
   const say = useTranslate();
   const workingTeamId = useWorkingTeamId();
   const team = useTeamName(teamId ?? workingTeamId);
@@ -33,10 +36,12 @@ export function AudienceMenu({ audience, hasList, refusals, isBusy, teamId, onPi
       label: say(hasList ? text.listed : text.onlyYou),
       detail: say(hasList ? text.listedDetail : text.onlyYouDetail),
     },
-    team: {
-      label: say(text.yourTeam),
-      detail: team ? say(text.teamDetail, { team }) : say(text.teamDetailUnnamed),
-    },
+    team: hasOrganization
+      ? { label: say(text.yourOrganization), detail: say(text.organizationDetail) }
+      : {
+          label: say(text.yourTeam),
+          detail: team ? say(text.teamDetail, { team }) : say(text.teamDetailUnnamed),
+        },
     public: { label: say(text.public), detail: say(text.publicDetail) },
   };
   const { label, detail } = words[audience];

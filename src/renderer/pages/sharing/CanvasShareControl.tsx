@@ -137,6 +137,7 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
           refusals={refusalsOf(share)}
           isBusy={isBusy}
           teamId={access.owningTeamId}
+          hasOrganization={share.visibility === 'team-view' && access.openToOrganization === true}
           onPick={(audience) => {
             const context = contextOf(access);
             run(() => applyAudience(context, audience));

@@ -56,7 +56,9 @@ async function changeVisibility(
   const opened = await readFresh(context);
   if (!hasSamePeople(opened, current) || opened.openToTeam) return false;
   Object.assign(context, { share: newest, current: opened });
-  return true;
+  if (visibility !== 'team-view' || !opened.openToOrganization) return true;
+  // A mark from before, which had no effect until now.
+  return (await updateAccess(context, { kind: 'open-to-team', isOpen: false })) === 'done';
 }
 
 export async function applyPeopleChange(
@@ -95,7 +97,8 @@ export type Audience = 'listed' | 'team' | 'public';
 export function audienceOf({ visibility }: CanvasShare, access: CanvasShareAccess | undefined): Audience {
   if (visibility === 'public') return 'public';
   // Without a list, a page that the team can see is open to all of it.
-  return visibility === 'team-view' && (access?.openToTeam ?? true) ? 'team' : 'listed';
+  const isOpen = !access || access.openToTeam || access.openToOrganization === true;
+  return visibility === 'team-view' && isOpen ? 'team' : 'listed';
 }
 
 /** Changes who may see the page beyond those on its list. */

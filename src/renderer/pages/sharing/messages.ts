@@ -34,6 +34,8 @@ export const text = defineMessages({
   yourTeam: 'Your team',
   teamDetail: 'Everyone at {team}',
   teamDetailUnnamed: 'Everyone in it',
+  yourOrganization: 'Your organization',
+  organizationDetail: 'Everyone in your organization',
   public: 'Anyone with the link',
   publicDetail: 'Without signing in',
   blockedByAdmin: 'Your team’s admin has turned this off',

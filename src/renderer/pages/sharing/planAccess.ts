@@ -23,14 +23,13 @@ export function principalKeyOf(principal: CanvasSharePrincipal): string {
 export function planAccess(access: CanvasShareAccess, change: PeopleChange): AccessPatch | null {
   const { principals, openToTeam, openToOrganization, expectedStateToken } = access;
   if (change.kind === 'open-to-team') {
-    const isReached = openToTeam === change.isOpen && (change.isOpen || !openToOrganization);
-    if (isReached) return null;
+    if (openToTeam === change.isOpen && !openToOrganization) return null;
     return {
       principals,
       openToTeam: change.isOpen,
       expectedStateToken,
-      // Whoever closes a page to the team means the organization too.
-      ...(openToOrganization && { openToOrganization: change.isOpen }),
+      // Whoever opens a page to the team, or closes it, means nobody beyond.
+      ...(openToOrganization && { openToOrganization: false }),
     };
   }
   const key = principalKeyOf(change.principal);

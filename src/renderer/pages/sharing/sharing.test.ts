@@ -5,6 +5,7 @@ import {
   applyAudience,
   applyPeopleChange,
   type Audience,
+  audienceOf,
   type PeopleChangeContext,
 } from './applyPeopleChange.ts';
 import { canvasShareAccessFor } from './canvasShareAccess.ts';
@@ -15,13 +16,18 @@ const ben: CanvasSharePrincipal = { kind: 'user', userId: 2 };
 const locator = { kind: 'store', storeId: 'store-a', canvasId: 'garden' } as const;
 
 /** A page on a backend that refuses what was planned on an older state. */
-function startPage(start: { visibility: CanvasShare['visibility']; principals?: CanvasSharePrincipal[] }) {
-  const page = { openToTeam: false, version: 1, principals: [], ...start };
+function startPage(start: {
+  visibility: CanvasShare['visibility'];
+  principals?: CanvasSharePrincipal[];
+  openToOrganization?: boolean;
+}) {
+  const page = { openToTeam: false, openToOrganization: false, version: 1, principals: [], ...start };
   const calls: string[] = [];
   const faults = { update: 0 };
   const accessNow = () => ({
     principals: page.principals,
     openToTeam: page.openToTeam,
+    ...(page.openToOrganization && { openToOrganization: true as const }),
     expectedStateToken: `v${page.version}`,
     owningTeamId: 7,
   });
@@ -38,11 +44,11 @@ function startPage(start: { visibility: CanvasShare['visibility']; principals?: 
       clock: realClock,
       desktop: {
         getCanvasShareAccess: async () => ({ kind: 'ready', access: accessNow() }),
-        async updateCanvasShareAccess({ expectedStateToken, principals, openToTeam = false }) {
+        async updateCanvasShareAccess({ expectedStateToken, principals, ...open }) {
           calls.push(`update ${expectedStateToken}`);
           if (faults.update-- > 0) throw new Error('lost');
           if (expectedStateToken !== `v${page.version}`) return { kind: 'changed', access: accessNow() };
-          Object.assign(page, { principals, openToTeam, version: page.version + 1 });
+          Object.assign(page, { principals, ...open, version: page.version + 1 });
           return { kind: 'updated', access: accessNow() };
         },
       },
@@ -133,6 +139,22 @@ test.each<[Audience, CanvasSharePrincipal[], object]>([
   const { page, context } = startPage({ visibility: 'public', principals });
   expect(await applyAudience(await context(), audience)).toBe('done');
   expect(page).toMatchObject(expected);
+});
+
+test.each<[CanvasShare['visibility'], PeopleChange | Audience]>([
+  ['team-view', 'listed'],
+  ['public', 'team'],
+  ['private', { kind: 'add', principal: ann }],
+])('a %s page marked for the organization isn’t open to it after %j', async (visibility, change) => {
+  const { page, context } = startPage({ visibility, principals: [ben], openToOrganization: true });
+  const seen = await context();
+  expect(audienceOf(seen.share, seen.current)).toBe(
+    { 'team-view': 'team', public: 'public', private: 'listed' }[visibility],
+  );
+  const outcome =
+    typeof change === 'string' ? await applyAudience(seen, change) : await applyPeopleChange(seen, change);
+  expect(outcome).toBe('done');
+  expect(page).toMatchObject({ openToOrganization: false, openToTeam: change === 'team' });
 });
 
 test('a canvas of the same id in another store has a list of its own', () => {
