@@ -20,7 +20,7 @@ const app = journey({
 });
 
 /** In the pages themselves. */
-declare const TambCanvas: { runConnectorTool(call: object): void };
+declare const TambCanvas: { runConnectorTool(call: object): void; refresh(sources: string[]): void };
 
 const SEEDS = 'https://seeds.example/peas';
 
@@ -117,6 +117,13 @@ test('each press in a page runs one tool, whatever the page asks for, and the ap
     await canvas.getByText('Twelve beds').click();
     await expect.poll(ran).toBe(presses);
   }
+  // Its new answers are told of, and read, but not asked for again.
+  const { calls } = app.cloud.control;
+  const reads = async () => (await calls({ call: 'GetCanvasPayload' })).length;
+  const before = await reads();
+  await canvas.getByText('Twelve beds').evaluate(() => TambCanvas.refresh(['rain']));
+  await expect.poll(reads).toBeGreaterThan(before + 1);
+  expect(await calls({ call: 'RefreshCanvasSources' })).toHaveLength(1);
   await app.page.keyboard.press('Control+k');
   await app.chat.palette.waitFor();
   await app.page.keyboard.press('Escape');

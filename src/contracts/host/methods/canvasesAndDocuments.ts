@@ -44,6 +44,8 @@ export const canvasAndDocumentMethods = {
     locator,
     sourceIds: rpcArray(nonEmptyText),
     now: flag,
+    /** The backend has told of new answers, so it isn't asked to find more. That would never end. */
+    areNew: rpcOptional(flag),
   }),
   runCanvasConnectorAction: rpcMethod<CanvasConnectorOutcome>().args({
     locator,

@@ -91,9 +91,9 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
       }),
     readCanvasAsset: ({ locator, name, groupChatId }) =>
       forCanvas(locator, () => scheme.assets.read(locator, name, groupChatId)),
-    refreshCanvasSources: ({ locator, sourceIds, now }) =>
+    refreshCanvasSources: ({ locator, sourceIds, now, areNew = false }) =>
       forCanvas(locator, async (ids) => {
-        await service().refreshCanvasSources({ ...ids, sourceIds, now }, callOptions);
+        if (!areNew) await service().refreshCanvasSources({ ...ids, sourceIds, now }, callOptions);
         const { dataJson } = await scheme.readPayload(locator, AbortSignal.timeout(ACTION_TIMEOUT_MS));
         const data = parseJsonOrUndefined(new TextDecoder().decode(dataJson));
         const values = readCanvasDataValues(isUnknownRecord(data) ? data.sources : undefined) ?? {};

@@ -55,17 +55,17 @@ export function useCanvasMessages(page: CanvasTalk) {
   const refresh = (
     frame: Pick<ContentFrameHandle, 'post'> | null,
     sourceIds: readonly string[],
-    now: boolean,
+    how: { now: boolean; areNew?: true },
   ) =>
     answer(async () => {
-      const values = await desktop.refreshCanvasSources({ locator, sourceIds: [...sourceIds], now });
+      const values = await desktop.refreshCanvasSources({ locator, sourceIds: [...sourceIds], ...how });
       frame?.post({ type: canvasPageMessage('data'), values });
     });
   useEffect(
     () =>
       pageTitles.subscribeDataChanges((changed, sourceIds) => {
         if (changed.kind === 'canvas' && changed.canvasId === canvasId)
-          refresh(frameRef.current, sourceIds, false);
+          refresh(frameRef.current, sourceIds, { now: false, areNew: true });
       }),
     // oxlint-disable-next-line react-hooks/exhaustive-deps
     [pageTitles, canvasId, desktop],
@@ -177,7 +177,7 @@ export function useCanvasMessages(page: CanvasTalk) {
         );
       }
       case 'refresh-sources':
-        return refresh(frame, message.sources, isByHand);
+        return refresh(frame, message.sources, { now: isByHand });
       case 'open-link':
         if (isByHand) reportOutcome('canvas-link', desktop.openCanvasLink({ url: message.url }));
         return;
