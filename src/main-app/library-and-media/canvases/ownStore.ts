@@ -1,8 +1,9 @@
-import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
+import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { CanvasService } from './canvasPayloads.ts';
 
 /** The store in which the signed-in user's own pages lie. */
 export interface OwnStore {
+  /** Empty for a user who has none yet. */
   readId(): Promise<string>;
   /** For another account, and for another team. */
   forget(): void;
@@ -16,11 +17,13 @@ export function createOwnStore(deps: BotClientDeps): OwnStore {
       if (reading) return reading;
       const read = service()
         .listUserCanvases({ pageSize: 1 }, callOptions)
-        .then(({ storeId }) => requireMember('ListUserCanvases', 'store', storeId));
+        .then(({ storeId, canvases }) => storeId || (canvases[0]?.storeId ?? ''));
       reading = read;
-      read.catch(() => {
+      const forget = () => {
         if (reading === read) reading = null;
-      });
+      };
+      // The store may come at any time.
+      read.then((id) => id || forget(), forget);
       return read;
     },
     forget() {

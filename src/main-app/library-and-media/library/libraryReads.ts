@@ -14,10 +14,11 @@ import { type DocumentSummary, type FoundPage, foundCanvasOf, pageVisibilityOf }
 
 /** How many reads of pages are under way at a time. */
 export const READS_AT_ONCE = 8;
+// The backend may give fewer than were asked for.
 const CANVASES_PER_PAGE = 500;
-const MOST_CANVAS_PAGES = 20;
+const MOST_CANVAS_PAGES = 100;
 const FILES_PER_PAGE = 1000;
-const MOST_FILE_PAGES = 20;
+const MOST_FILE_PAGES = 100;
 /** Each is read for its title, so the rest of a larger library is left out. */
 const MOST_DOCUMENTS = 200;
 

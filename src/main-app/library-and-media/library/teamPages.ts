@@ -13,7 +13,7 @@ import { type LibraryReads, READS_AT_ONCE, reportLibraryFailure } from './librar
 import type { CanvasPage } from './pageRecords.ts';
 
 const SHARES_PER_PAGE = 100;
-const MOST_SHARE_PAGES = 20;
+const MOST_SHARE_PAGES = 100;
 const MOST_SHARES = 1000;
 const MOST_PAGES = 200;
 
