@@ -45,7 +45,8 @@ export function useDocumentStageTitle(options: {
 /** What the backend has, `own`, may be newer than the last save, but not than one that is still to come. */
 function newestTitle(save: DocumentSaveState, own: string | null): string | null {
   if (save.kind === 'saving' || save.kind === 'error') return titleOfDocument(save.source) ?? own;
-  return own ?? (save.kind === 'saved' ? save.title : null);
+  // Empty for a text without a heading.
+  return own ?? (save.kind === 'saved' ? save.title || null : null);
 }
 
 export function useDocumentTitleBinding({
