@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SearchPage } from '../../../contracts/coordinator/searchResults.ts';
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
@@ -49,6 +50,17 @@ test('a link’s early title shows while its preview is read, and none outlives 
   answers[1]?.resolve({ title: 'Ada’s tides' });
   await clock.advance(0);
   expect([links.stateFor(url).get(), links.knownFor(url).get()]).toEqual([{ status: 'loading' }, null]);
+});
+
+test('a page’s newest title wins, by whichever clock', async () => {
+  const { host, client, clock } = await openWith('getCanvasShare');
+  host.emit('clock-lead-changed', HOUR_MS);
+  const page = { kind: 'canvas', canvasId: 'garden' } as const;
+  host.emit('page-title-changed', { page, title: 'Renamed here', atMs: clock.now() });
+  await vi.waitUntil(() => client.pageTitles.titleOf(page) === 'Renamed here');
+  client.pageTitles.ingest({ page, title: 'By the Bot', atMs: clock.now() - HOUR_MS + 1 });
+  expect(client.pageTitles.titleOf(page)).toBe('By the Bot');
+  host.emit('clock-lead-changed', 0);
 });
 
 test('writes during a read of the library cause one more, and none without a watcher', async () => {

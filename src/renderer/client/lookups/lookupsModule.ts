@@ -65,7 +65,10 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     lifecycle: combineLifecycles(
       stellunPrStatuses,
       ...Object.values(members),
-      desktop.subscribe({ 'page-title-changed': pageTitles.ingest }),
+      // The host tells of new titles by this computer's clock, the backend by its own.
+      desktop.subscribe({
+        'page-title-changed': (change) => pageTitles.ingest({ ...change, atMs: setByService(clock).now() }),
+      }),
       pageTitles.subscribeWrites((page) => {
         if (page.kind !== 'document') return;
         const { storeId, documentId } = page;
