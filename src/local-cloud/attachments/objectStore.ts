@@ -92,6 +92,8 @@ export function createObjectStore(deps: {
       if (!isSigned(url)) return refuse(response, 403, 'The signature is wrong or has expired.');
       const partNumber = /^\/parts\/(\d+)$/.exec(url.pathname)?.[1];
       if (request.method !== (partNumber ? 'PUT' : 'GET')) return refuse(response, 405, 'Wrong method.');
+      if (partNumber && request.headers['content-length'] === undefined)
+        return refuse(response, 411, 'The length has to be told before.');
       if (partNumber) return takePart(Number(partNumber), query, bytes, response);
       const file = accounts
         .ofAuthId(query.get('account') ?? '')

@@ -9,11 +9,18 @@ import {
 } from '../../proto/duzaziru/v1/attachments_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { partCountOf, partSizeOf, type Upload } from './objectStore.ts';
 
 const PART_BYTES = 4 * 1024 * 1024;
 const SMALL_PART_BYTES = 64 * 1024;
 const SESSION_MS = 60 * 60_000;
+
+/** Whoever may use a Bot reads all of its store, also what others in a group chat have sent. */
+const holderOf = (caller: CloudAccount, agentId: string, path: string) =>
+  [caller, ...(caller.bots.find(agentId) ? caller.allAccounts() : [])].find(({ files }) =>
+    files.find(path, 'store'),
+  );
 
 /** A file's name picks its way: `box-…` is for the box, `full-…` finds no room, `parts-…` comes in small parts. */
 export function storeMethods({ objectStore, clock }: CloudParts) {
@@ -28,10 +35,10 @@ export function storeMethods({ objectStore, clock }: CloudParts) {
   });
 
   return backendMethods('OrvoBotService', AttachmentsMethods, {
-    resolveOrvoBotAttachmentReads: ({ paths }, context) => ({
+    resolveOrvoBotAttachmentReads: ({ agentId, paths }, context) => ({
       reads: paths.map((path) => {
-        const account = callerOf(context);
-        const file = account.files.find(path, 'store');
+        const account = path.startsWith(`/agents/${agentId}/`) && holderOf(callerOf(context), agentId, path);
+        const file = account && account.files.find(path, 'store');
         if (!file) return { path, outcome: ReadOutcome.NOT_IN_STORE };
         const facts = { sizeBytes: BigInt(file.sizeBytes), etag: file.digest };
         return { path, outcome: ReadOutcome.STORE, ...facts, ...signRead(account, path) };

@@ -1,5 +1,12 @@
 import type { Script } from '../scripted-bot/turn.ts';
-import { documentsOf, documentTitleOf, linkOfDocument, putDocument, writeDocument } from './documents.ts';
+import {
+  type CloudDocument,
+  documentsOf,
+  documentTitleOf,
+  linkOfDocument,
+  putDocument,
+  writeDocument,
+} from './documents.ts';
 import { DOCUMENT_SAMPLES } from './documentSamples.ts';
 
 /**
@@ -9,6 +16,8 @@ import { DOCUMENT_SAMPLES } from './documentSamples.ts';
 export const documentScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = documentsOf(account).at(-1);
+  const nameOf = (document: CloudDocument) =>
+    `[${documentTitleOf(document) || 'Untitled document'}](${linkOfDocument(account, document)})`;
   const edit = /^edit(?: (\d+))?(?: (.+) => ?(.*))?$/.exec(rest);
   if (edit) {
     if (!last) return turn.say('There is no document yet. Write “document” first.');
@@ -27,13 +36,11 @@ export const documentScript: Script = async (turn) => {
       changed === read ? `${read.trimEnd()}\n\nChanged by the Bot.\n` : changed,
       turn.now(),
     );
-    return turn.say(`I changed [${documentTitleOf(last)}](${linkOfDocument(account, last)}).`);
+    return turn.say(`I changed ${nameOf(last)}.`);
   }
   const source = DOCUMENT_SAMPLES[rest || 'plan'];
   if (source === undefined)
     return turn.say(`I can write these: ${Object.keys(DOCUMENT_SAMPLES).join(', ')}.`);
   const document = putDocument(account, { source, assets: { 'moth.png': 'moth' } }, turn.now());
-  return turn.say(
-    `It’s drawn up: [${documentTitleOf(document)}](${linkOfDocument(account, document)}). Have a look.`,
-  );
+  return turn.say(`It’s drawn up: ${nameOf(document)}. Have a look.`);
 };

@@ -31,8 +31,8 @@ export function putDocument(
   return put;
 }
 
-export const documentTitleOf = ({ source }: CloudDocument): string =>
-  titleOfDocument(source) ?? 'Untitled document';
+/** Empty for a text without a heading. */
+export const documentTitleOf = ({ source }: CloudDocument): string => titleOfDocument(source) ?? '';
 
 export const linkOfDocument = (account: CloudAccount, { id }: CloudDocument): string =>
   documentLinkOf({ storeId: storeIdOf(account), documentId: id });

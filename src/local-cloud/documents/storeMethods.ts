@@ -1,5 +1,9 @@
 import { Code, ConnectError, type HandlerContext } from '@connectrpc/connect';
-import { DOCUMENTS_FOLDER, documentPath } from '../../foundation/model/documents/documentFiles.ts';
+import {
+  documentAssetPath,
+  DOCUMENTS_FOLDER,
+  documentPath,
+} from '../../foundation/model/documents/documentFiles.ts';
 import {
   AgentStoreDocumentVisibility as Visibility,
   AgentStoreKind,
@@ -9,7 +13,8 @@ import {
 } from '../../proto/duzaziru/v1/agent_store_pb.js';
 import { AttachmentsMethods } from '../../proto/duzaziru/v1/attachments_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { canvasesOf, storeIdOf } from '../pages/canvases.ts';
+import { canvasesOf, findCanvas, storeIdOf } from '../pages/canvases.ts';
+import { pageOf } from '../pages/pageOf.ts';
 import type { CloudParts } from '../parts.ts';
 import { pictureAddressAt } from '../pictures/pictures.ts';
 import { nameOf, teamsOf } from '../world/teams.ts';
@@ -23,6 +28,7 @@ import {
 } from './documents.ts';
 
 const VISIBILITY = { private: Visibility.PRIVATE, team: Visibility.TEAM, public: Visibility.PUBLIC };
+const MOST_SHARES_PER_PAGE = 10;
 const SIGNED_FOR_MS = 15 * 60_000;
 const DOCUMENT_FILE = new RegExp(`^${DOCUMENTS_FOLDER}/([^/]+)/(.+)$`);
 
@@ -94,47 +100,59 @@ export function storeMethods({ clock, websiteUrl }: CloudParts) {
         const account = callerOf(context);
         return { stores: [{ storeId: storeIdOf(account), kind: AgentStoreKind.USER }], hasMore: false };
       },
-      listAgentStoreDirectory({ storeId, relativePath, pageSize, pageToken }, context) {
+      listAgentStoreDirectory({ storeId, relativePath, ...request }, context) {
         const account = callerOf(context);
         const [root, id, ...deeper] = relativePath.split('/').filter(Boolean);
         if (storeId !== storeIdOf(account) || root !== DOCUMENTS_FOLDER || deeper.length > 0)
           throw new ConnectError('There is no such folder.', Code.NotFound);
-        const from = Number(pageToken) || 0;
-        const to = from + (pageSize || 100);
-        const all = documentsOf(account).filter((document) => id === undefined || document.id === id);
-        return {
-          files: all.slice(from, to).map((document) => ({
+        const documents = documentsOf(account).filter((document) => id === undefined || document.id === id);
+        if (documents.length === 0) throw new ConnectError('There is no such folder.', Code.NotFound);
+        const files = documents.flatMap((document) => [
+          // When they came isn’t known.
+          ...Object.keys(document.assets).map((name) => ({ relPath: documentAssetPath(document.id, name)! })),
+          {
             relPath: documentPath(document.id),
             etag: `${document.updatedAtMs}`,
             sizeBytes: BigInt(Buffer.byteLength(document.source)),
             lastModifiedMs: BigInt(Math.floor(document.updatedAtMs)),
-          })),
-          nextPageToken: to < all.length ? `${to}` : '',
-          mode: AgentStoreListingMode.FLAT,
-          listingComplete: to >= all.length,
-        };
+          },
+        ]);
+        const { page, nextPageToken } = pageOf(files, request);
+        const listingComplete = nextPageToken === '';
+        return { files: page, nextPageToken, mode: AgentStoreListingMode.FLAT, listingComplete };
       },
-      listSharedAgentStores(_, context) {
+      listSharedAgentStores({ limit, createdBeforeShareId }, context) {
         const viewer = callerOf(context);
         const teamIds = teamsOf(viewer).all.map(({ id }) => id);
         const shared = viewer.allAccounts().flatMap((owner) => {
           const owningTeamId = teamsOf(owner).all.find(({ id }) => teamIds.includes(id))?.id;
           if (owner === viewer || owningTeamId === undefined) return [];
           return canvasesOf(owner)
-            .filter(({ visibility, isDeleted }) => visibility === 'team' && !isDeleted)
+            .filter(({ id, visibility }) => visibility === 'team' && findCanvas(viewer, storeIdOf(owner), id))
             .map((canvas) => ({
               shareId: `share-${canvas.id}`,
               storeId: storeIdOf(owner),
               pathPrefix: `canvases/${canvas.id}`,
               visibility: AgentStoreShareVisibility.TEAM,
               createdAtMs: canvas.createdAtMs,
+              // Of a page that was deleted, the share stays on the list.
+              ...(canvas.isDeleted && { revokedAtMs: canvas.updatedAtMs }),
               owningUserId: owner.identity.userId,
               owningTeamId,
               ownerDisplayName: nameOf(owner),
               kind: AgentStoreKind.USER,
             }));
         });
-        return { listings: shared, hasMore: false };
+        const newestFirst = shared.toSorted((a, b) => b.createdAtMs - a.createdAtMs);
+        const from = newestFirst.findIndex(({ shareId }) => shareId === createdBeforeShareId) + 1;
+        const listings = newestFirst.slice(from, from + Math.min(limit, MOST_SHARES_PER_PAGE));
+        const last = listings.at(-1);
+        return {
+          listings,
+          hasMore: last !== newestFirst.at(-1),
+          nextCreatedBeforeMs: last?.createdAtMs,
+          nextCreatedBeforeShareId: last?.shareId,
+        };
       },
     }),
     backendMethods('OrvoBotService', AttachmentsMethods, {

@@ -29,7 +29,7 @@ function shareTeammatesPage({ account, speaker, now }: Turn, accounts: Accounts)
   const teammate = accounts.ofEmail(person.email);
   if (!teamsOf(teammate).all.some(({ id }) => id === team.id)) setTeams(teammate, [team]);
   const page = { title: 'How we wrap posters', script: '', makerId: speaker.id, assets: {} };
-  putCanvas(teammate, page, now()).visibility = 'team';
+  Object.assign(putCanvas(teammate, page, now()), { visibility: 'team', isOpenToTeam: true });
   return nameOf(teammate);
 }
 

@@ -9,10 +9,12 @@ import {
   CanvasVisibility as Visibility,
 } from '../../proto/duzaziru/v1/canvases_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
+import { documentsOf } from '../documents/documents.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { teamsOf } from '../world/teams.ts';
 import { bundleOf, canvasesOf, type CloudCanvas, findCanvas, notePageChange, storeIdOf } from './canvases.ts';
+import { pageOf } from './pageOf.ts';
 
 interface Ids {
   storeId: string;
@@ -55,12 +57,22 @@ function principalOf({ principal }: CanvasSharePrincipal): CloudCanvas['principa
   throw new ConnectError('A principal is empty.', Code.InvalidArgument);
 }
 
-const accessOf = (owner: CloudAccount, canvas: CloudCanvas) => ({
-  principals: canvas.principals.map(wirePrincipal),
-  openToTeam: canvas.isOpenToTeam,
-  expectedStateToken: canvas.stateToken,
-  owningTeamId: teamsOf(owner).all[0]?.id ?? 0,
-});
+function accessOf(owner: CloudAccount, canvas: CloudCanvas) {
+  const [team] = teamsOf(owner).all;
+  return {
+    principals: canvas.principals.map(wirePrincipal),
+    openToTeam: canvas.isOpenToTeam,
+    openToOrganization: canvas.isOpenToOrganization === true,
+    expectedStateToken: canvas.stateToken,
+    owningTeamId: team?.id ?? 0,
+    ...(team?.organization && {
+      organizationAudience: {
+        label: team.organization.name,
+        teams: team.organization.teams.map(({ id: teamId, name }) => ({ teamId, name })),
+      },
+    }),
+  };
+}
 
 export function canvasMethods({ clock, objectStore }: CloudParts) {
   const seen = (context: HandlerContext, { storeId, canvasId }: Ids) => {
@@ -77,7 +89,9 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
   };
   const payloadOf = (owner: CloudAccount, canvas: CloudCanvas) => ({
     renderBundleGzip: bundleOf(canvas),
-    dataJson: new TextEncoder().encode(JSON.stringify({ ...canvas.data, slots: canvas.slots })),
+    ...((canvas.data || Object.keys(canvas.slots).length > 0) && {
+      dataJson: new TextEncoder().encode(JSON.stringify({ ...canvas.data, slots: canvas.slots })),
+    }),
     assets: Object.entries(canvas.assets).map(([name, { path, ...facts }]) => ({
       name,
       ...facts,
@@ -88,15 +102,16 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
 
   return [
     backendMethods('DashboardService', CanvasesMethods, {
-      listUserCanvases({ pageSize, pageToken }, context) {
+      listUserCanvases(request, context) {
         const account = callerOf(context);
         const shown = canvasesOf(account).filter(({ isDeleted }) => !isDeleted);
-        const from = Number(pageToken) || 0;
-        const to = from + (pageSize || 100);
+        const { page, nextPageToken } = pageOf(shown, request);
+        // A user’s store comes with the first page.
+        const hasStore = canvasesOf(account).length + documentsOf(account).length > 0;
         return {
-          canvases: shown.slice(from, to).map((canvas) => metadataOf(account, account, canvas)),
-          storeId: storeIdOf(account),
-          nextPageToken: to < shown.length ? `${to}` : '',
+          canvases: page.map((canvas) => metadataOf(account, account, canvas)),
+          ...(hasStore && { storeId: storeIdOf(account) }),
+          nextPageToken,
         };
       },
       getCanvasPayload(ids, context) {
@@ -119,12 +134,13 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
         return {};
       },
       refreshCanvasSources({ sourceIds, ...ids }, context) {
-        const { canvas } = seen(context, ids);
+        const { owner, canvas } = seen(context, ids);
         const sources = canvas.data?.sources as Record<string, Record<string, unknown>> | undefined;
         for (const id of sourceIds) {
           const source = sources?.[id];
           if (source) Object.assign(source, { asOf: new Date(clock.now()).toISOString(), fresh: true });
         }
+        notePageChange(owner, canvas, { nowMs: clock.now(), dataIds: sourceIds });
         return {};
       },
       runCanvasConnectorAction({ tool, slotId, slotValueJson, ...ids }, context) {
@@ -146,12 +162,14 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
         const { owner, canvas } = owned(context, ids);
         return { state: accessOf(owner, canvas) };
       },
-      updateCanvasShareAccess({ principals, expectedStateToken, openToTeam, ...ids }, context) {
-        const { owner, canvas } = owned(context, ids);
+      updateCanvasShareAccess({ principals, expectedStateToken, ...request }, context) {
+        const { owner, canvas } = owned(context, request);
         if (expectedStateToken !== canvas.stateToken)
           throw new ConnectError('Somebody else has changed who may see this page.', Code.Aborted);
+        const { openToTeam, openToOrganization } = request;
         canvas.principals = principals.map(principalOf);
         if (openToTeam !== undefined) canvas.isOpenToTeam = openToTeam;
+        if (openToOrganization !== undefined) canvas.isOpenToOrganization = openToOrganization;
         canvas.stateToken = randomUUID();
         return { state: accessOf(owner, canvas) };
       },

@@ -10,7 +10,8 @@ const FIELD = { width: 640, height: 240 };
 const DRAWING = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240"><rect width="640" height="240" fill="#86b7d8"/><path d="M0 130Q160 80 320 130T640 110V240H0Z" fill="#4f8a4c"/><path d="M0 190Q200 150 640 190V240H0Z" fill="#2f6a3a"/></svg>`;
 
 /** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas part` shows the beds of the last alone,
- * `canvas edit` and `canvas delete` change it, and by `canvas access` a teammate changes who may see it. */
+ * `canvas edit` and `canvas delete` change it, by `canvas access` a teammate changes who may see it, and by
+ * `canvas organization` the user has opened it on the website to all teams of the organization. */
 export const canvasScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = canvasesOf(account).findLast(({ isDeleted }) => !isDeleted);
@@ -19,16 +20,23 @@ export const canvasScript: Script = async (turn) => {
 
   if (rest === 'edit' || rest === 'delete') {
     if (!last) return turn.say('There is no page yet. Write “canvas” first.');
-    if (rest === 'delete') last.isDeleted = true;
-    else last.script += `\ndocument.querySelector('#root').append('Changed by the Bot.');`;
+    if (rest === 'delete') {
+      last.isDeleted = true;
+      return turn.say('I deleted the page.');
+    }
+    last.script += `\ndocument.querySelector('#root').append('Changed by the Bot.');`;
     notePageChange(account, last, { nowMs: turn.now(), isContent: true });
-    return turn.say(rest === 'delete' ? 'I deleted the page.' : `I changed ${linkOf(last)}.`);
+    return turn.say(`I changed ${linkOf(last)}.`);
   }
   if (rest === 'part' && last) {
     const target = { locator: { kind: 'active-user-store', canvasId: last.id }, widgetId: 'beds' };
     const message = { type: 'canvas', target, label: last.title };
     turn.transcript.append({ kind: 'send-message', streaming: false, message });
     return undefined;
+  }
+  if (rest === 'organization' && last) {
+    Object.assign(last, { visibility: 'team', isOpenToOrganization: true, stateToken: randomUUID() });
+    return turn.say(`Your organization can see ${linkOf(last)} now.`);
   }
   if (rest === 'access') {
     const person = teamsOf(account)

@@ -21,6 +21,7 @@ export interface CloudCanvas extends CanvasSource {
   visibility: 'private' | 'team' | 'public';
   principals: CanvasSharePrincipal[];
   isOpenToTeam: boolean;
+  isOpenToOrganization?: boolean;
   /** Changes with each change of who may see it. */
   stateToken: string;
   isDeleted?: true;
@@ -84,6 +85,16 @@ const sharesTeam = (one: CloudAccount, other: CloudAccount) => {
   return teamsOf(other).all.some(({ id }) => ids.has(id));
 };
 
+/** Whether this name on a page's list stands for the viewer. */
+function standsFor(principal: CanvasSharePrincipal, viewer: CloudAccount): boolean {
+  const { userId } = viewer.identity;
+  const teams = teamsOf(viewer).all;
+  if (principal.kind === 'user') return principal.userId === userId;
+  if (principal.kind === 'team') return teams.some(({ id }) => id === principal.teamId);
+  const groups = teams.flatMap((team) => team.groups ?? []);
+  return groups.some(({ id, userIds }) => String(id) === principal.groupId && userIds.includes(userId));
+}
+
 /** The canvas with its owner, for whoever may see it. */
 export function findCanvas(
   viewer: CloudAccount,
@@ -93,7 +104,11 @@ export function findCanvas(
   const owner = viewer.allAccounts().find((account) => storeIdOf(account) === storeId);
   const canvas = owner && canvasesOf(owner).find(({ id }) => id === canvasId);
   if (!owner || !canvas) return undefined;
+  const { visibility, principals, isOpenToTeam, isOpenToOrganization } = canvas;
   const isOpen =
-    canvas.visibility === 'public' || (canvas.visibility === 'team' && sharesTeam(owner, viewer));
+    visibility === 'public' ||
+    (visibility === 'team' &&
+      sharesTeam(owner, viewer) &&
+      (isOpenToTeam || isOpenToOrganization || principals.some((principal) => standsFor(principal, viewer))));
   return owner === viewer || isOpen ? { owner, canvas } : undefined;
 }
