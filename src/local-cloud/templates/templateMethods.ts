@@ -13,6 +13,8 @@ import { teamsOf } from '../world/teams.ts';
 import { ONBOARDING_ID, sampleTemplates } from './samples.ts';
 import { type CloudTemplate, noSuchTemplate, recipeOf, templatesOf } from './templates.ts';
 
+const onWireAs = { public: Visibility.PUBLIC, team: Visibility.TEAM };
+
 function onWire(template: CloudTemplate) {
   const { versions, visibility, createdAtMs, updatedAtMs, drafted: __, ...facts } = template;
   const { description: _, ...look } = recipeOf(template, facts.activeVersion ?? versions.length).profile;
@@ -20,7 +22,7 @@ function onWire(template: CloudTemplate) {
     ...facts,
     ...look,
     published: facts.activeVersion !== undefined,
-    visibility: visibility === 'public' ? Visibility.PUBLIC : Visibility.TEAM,
+    visibility: onWireAs[visibility],
     createdAtMs: BigInt(createdAtMs),
     updatedAtMs: BigInt(updatedAtMs),
   };
@@ -67,7 +69,13 @@ export function templateMethods({ accounts, clock, objectStore }: CloudParts) {
     getOrvoBotTemplateVersion({ shareId, version }, context) {
       const template = own(context).required(shareId);
       const blobGetUrl = recipeUrl(callerOf(context), template, version);
-      return { version, active: version === template.activeVersion, blobGetUrl };
+      const waiting = version === template.versions.length ? template.drafted : undefined;
+      return {
+        version,
+        active: version === template.activeVersion,
+        blobGetUrl,
+        visibility: onWireAs[(waiting ?? template).visibility],
+      };
     },
     activateOrvoBotTemplateVersion: ({ shareId, version }, context) => ({
       template: onWire(own(context).activate(shareId, version, now())),

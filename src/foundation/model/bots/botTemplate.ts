@@ -29,7 +29,15 @@ export interface BotTemplate extends Partial<Omit<BotRecipe, 'profile'>> {
   updatedAtMs?: number;
   sourceAgentId?: string;
   visibility?: TemplateVisibility;
+  /** What its visibility becomes once this version is published. Only one that waits for that has it. */
+  draftVisibility?: TemplateVisibility;
 }
+
+/** Who may open the link once this version is the active one. */
+export const visibilityOnceActive = (template: BotTemplate): TemplateVisibility | undefined => {
+  const { version = 0, activeVersion = 0, draftVisibility, visibility } = template;
+  return version > activeVersion ? (draftVisibility ?? visibility) : visibility;
+};
 
 /** What a Bot asks approval for when it wants to publish a template. */
 export interface BotTemplateDraft {

@@ -23,7 +23,7 @@ import { toServerAgentRecord } from '../server-bots/serverAgentRecord.ts';
 import type { ServerRosters } from '../server-bots/serverRosters.ts';
 import { fetchBotRecipe } from './fetchBotRecipe.ts';
 import { templateService } from './templateService.ts';
-import { toSharedTemplateView } from './templateView.ts';
+import { toSharedTemplateView, VISIBILITY_NAMES } from './templateView.ts';
 
 const VISIBILITIES = { public: OrvoBotTemplateVisibility.PUBLIC, team: OrvoBotTemplateVisibility.TEAM };
 const IMPORT_ENTRIES = {
@@ -71,7 +71,7 @@ export const templateActions = ({ rosters, photoOf, language }: TemplateActionsD
     async getBotTemplateVersion({ shareId, version }, { access }) {
       const { service, callOptions } = templateService(access);
       // A version's own record says nothing of its template, such as whether that is published.
-      const [{ blobGetUrl, active }, { templates }] = await Promise.all([
+      const [{ blobGetUrl, active, visibility }, { templates }] = await Promise.all([
         service().getOrvoBotTemplateVersion({ shareId, version }, callOptions).catch(refuseAsMissing),
         service().listOrvoBotTemplates({}, callOptions),
       ]);
@@ -80,7 +80,16 @@ export const templateActions = ({ rosters, photoOf, language }: TemplateActionsD
       const { profile, ...content } = await fetchBotRecipe(blobGetUrl);
       const { description, ...look } = profile;
       const view = toSharedTemplateView(template, version);
-      return { ...view, ...look, ...content, active, instructions: description.trim() };
+      const isDraft = version > (template.activeVersion ?? 0);
+      const draftVisibility = isDraft ? VISIBILITY_NAMES.get(visibility) : undefined;
+      return {
+        ...view,
+        ...look,
+        ...content,
+        active,
+        instructions: description.trim(),
+        ...(draftVisibility && { draftVisibility }),
+      };
     },
     async publishBotTemplate(request, { access }) {
       const { service, callOptions } = templateService(access);

@@ -7,7 +7,7 @@ import {
   OrvoBotTemplateVisibility,
 } from '../../../proto/duzaziru/v1/skills_and_templates_pb.js';
 
-const VISIBILITIES = new Map<OrvoBotTemplateVisibility, TemplateVisibility>([
+export const VISIBILITY_NAMES: ReadonlyMap<OrvoBotTemplateVisibility, TemplateVisibility> = new Map([
   [OrvoBotTemplateVisibility.PUBLIC, 'public'],
   [OrvoBotTemplateVisibility.TEAM, 'team'],
 ]);
@@ -31,6 +31,6 @@ export const toSharedTemplateView = (template: OrvoBotTemplate, version?: number
     version,
     activeVersion: template.activeVersion,
     sourceAgentId: parseAgentId(template.sourceAgentId) ?? undefined,
-    visibility: VISIBILITIES.get(template.visibility),
+    visibility: VISIBILITY_NAMES.get(template.visibility),
   }),
 });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { BotTemplate } from '../../../foundation/model/bots/botTemplate.ts';
+import { type BotTemplate, visibilityOnceActive } from '../../../foundation/model/bots/botTemplate.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useTemplateExportPolicy } from '../../client/templates/useBotTemplate.ts';
@@ -12,14 +12,14 @@ export type TemplateShare = ReturnType<typeof useTemplateShare>;
 
 /** Publishing this version of a template, and its link once that is done. */
 export function useTemplateShare(template: BotTemplate) {
-  const { shareId, shareUrl, version, activeVersion, published, visibility } = template;
+  const { shareId, shareUrl, version, activeVersion, published } = template;
   const say = useTranslate();
   const showToast = useShowToast();
   const reach = useTemplateExportPolicy()?.reach;
   const publishing = useAction(useClient().botTemplates.publish);
   const { status: copyStatus, copy } = useCopyStatus();
   const [spinSignal, setSpinSignal] = useState(0);
-  const isAllowed = reach === 'anyone' || (reach === 'team' && visibility === 'team');
+  const isAllowed = reach === 'anyone' || (reach === 'team' && visibilityOnceActive(template) === 'team');
 
   async function publish() {
     if (version === undefined || publishing.isPending) return;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { BotTemplate } from '../../../foundation/model/bots/botTemplate.ts';
+import { type BotTemplate, visibilityOnceActive } from '../../../foundation/model/bots/botTemplate.ts';
 import {
   mergeBotTemplateCopies,
   mergeOpenedAndFetchedTemplate,
@@ -11,7 +11,7 @@ import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, transportFailure } from '../transport/failures.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { createBotTemplatesStore } from './botTemplates.ts';
-import { shareOf, templateOfAgent } from './templateState.ts';
+import { readyValue, shareOf, templateOfAgent } from './templateState.ts';
 
 const shareId = 'a'.repeat(21);
 const template = (facts: Partial<BotTemplate> = {}): BotTemplate => ({
@@ -123,6 +123,19 @@ test('publishing reaches every version that is held, and a late answer undoes no
     { value: { ...facts, version: 3, active: true } },
   ]);
   expect(ofPip()).toMatchObject(facts);
+});
+
+test('a version that waits tells who can open it once it is published, also after a change of the whole', async () => {
+  const { store, source, share } = await openStore();
+  source.getBotTemplateVersion.mockResolvedValue(template({ version: 3, draftVisibility: 'team' }));
+  await Promise.all([store.prefetchVersion(shareId, 3), store.loadTemplateForSourceAgent('pip')]);
+  const draft = () => readyValue(share().versions.get(3))!;
+  expect([draft().visibility, visibilityOnceActive(draft())]).toEqual(['public', 'team']);
+
+  const { version: _, ...whole } = template({ updatedAtMs: 30 });
+  source.setBotTemplateVisibility.mockResolvedValue(whole);
+  await store.setVisibility(shareId, 'public');
+  expect(visibilityOnceActive(draft())).toBe('public');
 });
 
 test('who can open a template is told as it is when the answer to a change got lost', async () => {

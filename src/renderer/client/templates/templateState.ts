@@ -99,6 +99,9 @@ export function mergeShareFacts(held: BotTemplate, incoming: BotTemplate): BotTe
     active: isActiveVersion(held.version, activeVersion),
     published: held.published || (incoming.published ?? held.published),
     visibility: incoming.visibility ?? held.visibility,
+    // A change of the whole share also holds for a version that waits.
+    draftVisibility:
+      held.draftVisibility && incoming.version === undefined ? incoming.visibility : held.draftVisibility,
     updatedAtMs: laterOf(held.updatedAtMs, incoming.updatedAtMs),
   });
   const merged = { ...held, ...facts };

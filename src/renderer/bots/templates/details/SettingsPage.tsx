@@ -1,4 +1,4 @@
-import type { BotTemplate } from '../../../../foundation/model/bots/botTemplate.ts';
+import { type BotTemplate, visibilityOnceActive } from '../../../../foundation/model/bots/botTemplate.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
@@ -14,7 +14,7 @@ export function SettingsPage({ template, onDeleted }: { template: BotTemplate; o
   const say = useTranslate();
   const change = useAction(useClient().botTemplates.setVisibility);
   const deleteTemplate = useDeleteTemplate();
-  const visibility = change.pendingArgs?.[1] ?? template.visibility;
+  const visibility = change.pendingArgs?.[1] ?? visibilityOnceActive(template);
   return (
     <>
       {visibility && (
