@@ -29,22 +29,22 @@ export const skillMethods = [
       return {};
     },
     updateOrvoBotAgentSkill({ agentId, name, description, content }, context) {
-      const skill = requireIn(skillsOf(context, agentId, 'manage'), isNamed(name));
+      const skill = requireIn(skillsOf(context, agentId, 'manage'), (one) => one.name === name);
       Object.assign(skill, { description: description ?? skill.description, body: content });
       return {};
     },
     removeOrvoBotAgentSkill({ agentId, name }, context) {
-      takeFrom(skillsOf(context, agentId, 'manage'), isNamed(name));
+      takeFrom(skillsOf(context, agentId, 'manage'), (skill) => skill.name === name);
       return {};
     },
     makeOrvoBotAgentSkillPrivate({ agentId, name }, context) {
       const skills = skillsOf(context, agentId, 'manage');
-      const skill = requireIn(skills, isNamed(name));
+      const skill = requireIn(skills, (one) => one.name === name);
       const library = userSkillsOf(callerOf(context));
       // What the Bot got from the library is still there.
       const original = library.find((own) => isNamed(name)(own) && own.body === skill.body);
       const { id } = original ?? addSkill(library, skill, 'user');
-      takeFrom(skills, isNamed(name));
+      takeFrom(skills, (one) => one === skill);
       return { skillId: id };
     },
   }),

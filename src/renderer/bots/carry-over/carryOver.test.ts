@@ -105,11 +105,11 @@ test('only proposed secrets are ticked, and each fails by itself', async () => {
   ]);
 });
 
-test('skills that the Bot has aren’t added again, and only unticked ones are removed', async () => {
+test('skills that the Bot has aren’t added again, and only unticked ones are removed, by the Bot’s name for them', async () => {
   const rowOf = (key: string, isInstalled: boolean, isWanted: boolean) => {
     const source =
       key === 'gone' ? undefined : { id: key, name: key, description: '', body: '', source: 'user' };
-    return { key, title: key, isInstalled, isWanted, source };
+    return { key, title: key, installedName: isInstalled ? `Bot’s ${key}` : null, isWanted, source };
   };
   const writes: string[] = [];
   const result = await applySkills(
@@ -122,11 +122,11 @@ test('skills that the Bot has aren’t added again, and only unticked ones are r
     ],
     {
       add: async ({ name }) => void writes.push(`+${name}`),
-      remove: async (key) => void writes.push(`-${key}`),
+      remove: async (name) => void writes.push(`-${name}`),
       report() {},
     },
   );
-  expect(writes).toEqual(['+new', '-old']);
+  expect(writes).toEqual(['+new', '-Bot’s old']);
   expect(result).toEqual({
     positions: [0, 2],
     failures: [{ name: 'gone', action: 'add', reason: 'missing' }],

@@ -40,14 +40,14 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
   const rows = proposedItemsOf(card.slot).map(({ name: title }) => {
     const key = skillKeyOf(title);
     const isThis = ({ name }: Skill) => skillKeyOf(name) === key;
-    const isInstalled = installed.some(isThis);
-    const isWanted = card.isTicked(key, isInstalled || card.isCurrent);
+    const onBot = installed.find(isThis);
+    const isWanted = card.isTicked(key, onBot !== undefined || card.isCurrent);
     // Names that differ only in their punctuation mean one skill. The one with the shown name comes first.
     const source =
       library.find(({ name }) => name === title) ?? (key === '' ? undefined : library.find(isThis));
     // The user's own words, not the Bot's: they say what would be shared.
-    const description = (source ?? installed.find(isThis))?.description;
-    return { key, title, description, isInstalled, isWanted, source };
+    const description = (source ?? onBot)?.description;
+    return { key, title, description, installedName: onBot?.name ?? null, isWanted, source };
   });
 
   const apply = () =>
@@ -64,17 +64,17 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
       });
     });
 
-  const count = rows.filter(({ isWanted, isInstalled }) => isWanted && !isInstalled).length;
+  const count = rows.filter(({ isWanted, installedName }) => isWanted && installedName === null).length;
   return (
     <>
       <TickList>
-        {rows.map(({ key, title, description, isInstalled, isWanted }) => (
+        {rows.map(({ key, title, description, installedName, isWanted }) => (
           <TickRow
             key={key}
             title={skillTitleOf(title, locale)}
             detail={description}
             isTicked={isWanted}
-            isDone={isInstalled}
+            isDone={installedName !== null}
             isDisabled={card.isLocked}
             onTick={(isTicked) => card.tick([key], isTicked)}
           />
@@ -83,7 +83,7 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
       <SlotActions
         card={card}
         apply={{ count, run: apply }}
-        carriedCount={rows.filter(({ isInstalled }) => isInstalled).length}
+        carriedCount={rows.filter(({ installedName }) => installedName !== null).length}
       />
     </>
   );

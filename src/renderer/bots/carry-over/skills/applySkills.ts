@@ -3,7 +3,8 @@ import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 export interface SkillRow {
   key: string;
   title: string;
-  isInstalled: boolean;
+  /** What the Bot's own skill is called, which may be written otherwise than the title. Null when it has none. */
+  installedName: string | null;
   isWanted: boolean;
   /** In the user's own library. */
   source: Skill | undefined;
@@ -20,11 +21,11 @@ export async function applySkills(
   rows: readonly SkillRow[],
   deps: {
     add(source: Skill): Promise<void>;
-    remove(key: string): Promise<void>;
+    remove(name: string): Promise<void>;
     report(error: unknown): void;
   },
 ): Promise<{ positions: number[]; failures: SkillFailure[] }> {
-  const installed = new Set(rows.filter(({ isInstalled }) => isInstalled));
+  const installed = new Set(rows.filter(({ installedName }) => installedName !== null));
   const failures: SkillFailure[] = [];
   const succeeds = (write: Promise<void>, name: string, action: SkillFailure['action']) =>
     write.then(
@@ -35,11 +36,12 @@ export async function applySkills(
         return false;
       },
     );
-  for (const row of rows.filter(({ isWanted, isInstalled }) => isWanted && !isInstalled)) {
+  for (const row of rows.filter(({ isWanted, installedName }) => isWanted && installedName === null)) {
     if (!row.source) failures.push({ name: row.title, action: 'add', reason: 'missing' });
     else if (await succeeds(deps.add(row.source), row.title, 'add')) installed.add(row);
   }
-  for (const row of rows.filter(({ isWanted, isInstalled }) => !isWanted && isInstalled))
-    if (await succeeds(deps.remove(row.key), row.title, 'remove')) installed.delete(row);
+  for (const row of rows.filter(({ isWanted }) => !isWanted))
+    if (row.installedName !== null && (await succeeds(deps.remove(row.installedName), row.title, 'remove')))
+      installed.delete(row);
   return { positions: rows.flatMap((row, position) => (installed.has(row) ? position : [])), failures };
 }
