@@ -46,12 +46,15 @@ test('a file is kept back from a shared Bot, and of changes that overtake each o
 
   const serverId = (await teamBot('Wren')).serverId!;
   const roles = async () => {
-    const { entries } = await askHost(page, 'getOrvoBotAgentAccess', { serverId });
-    const nameOf = (userId: number) => (userId === rhys.userId ? 'Rhys' : 'Ines');
+    const { entries, creatorUserId } = await askHost(page, 'getOrvoBotAgentAccess', { serverId });
+    const names = new Map([
+      [rhys.userId, 'Rhys'],
+      [creatorUserId, 'Owner'],
+    ]);
     return entries
       .map(
         ({ principal, role }) =>
-          `${principal.kind === 'user' ? nameOf(principal.userId) : principal.kind}: ${role}`,
+          `${principal.kind === 'user' ? (names.get(principal.userId) ?? 'Ines') : principal.kind}: ${role}`,
       )
       .toSorted();
   };
@@ -65,12 +68,12 @@ test('a file is kept back from a shared Bot, and of changes that overtake each o
   await answer('Make manager');
   await page.getByText('Someone changed this Bot’s access').first().waitFor();
   await button('Role of Rhys Howell: Manager').waitFor();
-  expect(await roles()).toEqual(['Ines: user', 'Rhys: manager']);
+  expect(await roles()).toEqual(['Ines: user', 'Owner: manager', 'Rhys: manager']);
 
   await promoteInes();
   await answer('Make manager');
   await question().waitFor({ state: 'detached' });
-  await expect.poll(roles).toEqual(['Ines: manager', 'Rhys: manager']);
+  await expect.poll(roles).toEqual(['Ines: manager', 'Owner: manager', 'Rhys: manager']);
 
   await button('Remove Rhys Howell').click();
   await question()

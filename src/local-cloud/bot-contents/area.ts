@@ -33,6 +33,6 @@ export const botContentArea = (parts: CloudParts): CloudArea => ({
     pinMethods,
     pluginMethods,
     ...skillMethods,
-    ...catalogueMethods,
+    catalogueMethods,
   ],
 });

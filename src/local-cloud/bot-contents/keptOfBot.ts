@@ -6,7 +6,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 
 /** A call names a Bot by its own id or its record's. */
-const botIdOf = (account: CloudAccount, agentId: string) =>
+export const botIdOf = (account: CloudAccount, agentId: string) =>
   (account.bots.find(agentId) ?? requireServerBot(account, agentId)).id;
 
 /** Saved data of a Bot, the same for all who use it. */

@@ -15,6 +15,8 @@ import type { CloudAccount } from '../world/accounts.ts';
 export interface Loan {
   userId: number;
   name: string;
+  /** Which of their accounts there, when it isn’t the default one. */
+  accountKey?: string | undefined;
   /** The lender’s sign-in has run out. */
   isStale?: boolean;
 }
@@ -48,15 +50,18 @@ const isLendable = (plugin: CataloguePlugin | undefined) =>
 
 export const lendablePlugins = (): bigint[] => catalogue.filter(isLendable).map(({ id }) => BigInt(id));
 
-const isSignedIn = (account: CloudAccount, plugin: CataloguePlugin | undefined) =>
-  !plugin || identifiersOf(plugin).some((identifier) => credentialOf(account, identifier) !== undefined);
+const isSignedIn = (
+  account: CloudAccount,
+  plugin: CataloguePlugin | undefined,
+  accountKey: string | undefined,
+) => !plugin || identifiersOf(plugin).some((identifier) => credentialOf(account, identifier, accountKey));
 
 /** With what the plugin works, and what the viewer may do about that. */
 export function credentialFieldsOf(viewer: CloudAccount, held: Held, canManage: boolean) {
   const { id, lentBy } = held;
   const plugin = listedPlugin(id);
   const isOwn = lentBy?.userId === viewer.identity.userId;
-  const needsReconnect = lentBy?.isStale || (isOwn && !isSignedIn(viewer, plugin));
+  const needsReconnect = lentBy?.isStale || (isOwn && !isSignedIn(viewer, plugin, lentBy.accountKey));
   const isServed = !lentBy && hasServiceAccount(held);
   const actions = [
     takesServiceAccount(plugin) && !isServed && Action.CONNECT_SERVICE_ACCOUNT,
@@ -92,11 +97,15 @@ const refused = (reason: Reason) =>
     { desc: OrvoBotDelegatedAuthRefusalDetailSchema, value: { reason } },
   ]);
 
-export function requireLendable(lender: CloudAccount, held: Held, acknowledgedWarningVersion: number): void {
+export function requireLendable(
+  lender: CloudAccount,
+  held: Held,
+  loan: { accountKey: string | undefined; acknowledgedWarningVersion: number },
+): void {
   const plugin = listedPlugin(held.id);
-  if (acknowledgedWarningVersion !== LENDING_WARNING_VERSION) throw refused(Reason.WARNING_OUTDATED);
+  if (loan.acknowledgedWarningVersion !== LENDING_WARNING_VERSION) throw refused(Reason.WARNING_OUTDATED);
   if (hasServiceAccount(held)) throw refused(Reason.HAS_SERVICE_ACCOUNT);
   if (plugin && plugin.servers?.length !== 1) throw refused(Reason.NOT_SINGLE_SERVER);
   if (plugin && !isLendable(plugin)) throw refused(Reason.NOT_HOSTED_OAUTH);
-  if (!isSignedIn(lender, plugin)) throw refused(Reason.NO_LOGIN);
+  if (!isSignedIn(lender, plugin, loan.accountKey)) throw refused(Reason.NO_LOGIN);
 }

@@ -9,7 +9,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { catalogue, logoOf } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, mayManage, requireIn, requireManager } from './keptOfBot.ts';
+import { botIdOf, keptOfBot, mayManage, requireIn, requireManager } from './keptOfBot.ts';
 import {
   credentialFieldsOf,
   needsValuesAlone,
@@ -19,6 +19,7 @@ import {
   requireLendable,
   takesServiceAccount,
 } from './pluginCredentials.ts';
+import { botSkillsOf } from './skills.ts';
 import { startingContentsOf } from './startingContents.ts';
 
 /** Variables may hold keys, so only their names are kept. */
@@ -33,6 +34,8 @@ interface Plugin {
   lentBy?: Loan;
 }
 
+/** A Bot's own skills are one of its plugins, and go with it. */
+const SKILLS_ID = '8999';
 const FIRST_INLINE_ID = 9000;
 
 function catalogued(id: string): Plugin {
@@ -55,7 +58,10 @@ const keptOf = (context: HandlerContext, agentId: string) =>
 export const pluginsOf = (owner: CloudAccount, botId: string): readonly Plugin[] =>
   owner.keep(`plugins of ${botId}`, () => startingPlugins(botId)).plugins;
 
-function replyOf(context: HandlerContext, agentId: string) {
+const ownSkillsOf = (context: HandlerContext, agentId: string) =>
+  botSkillsOf(callerOf(context), botIdOf(callerOf(context), agentId));
+
+function replyOf(context: HandlerContext, agentId: string, { includesMcpConfig = false } = {}) {
   const viewer = callerOf(context);
   const canManage = mayManage(context, agentId);
   const plugins = keptOf(context, agentId).plugins.map((plugin) => {
@@ -76,11 +82,13 @@ function replyOf(context: HandlerContext, agentId: string) {
       mcpServerNames: listed?.servers?.map((server) => server.name) ?? [],
       ...(logoUrl && { logoUrl }),
       // It may hold keys, which are for those who may change it.
-      ...(mcpConfigJson && canManage && { mcpConfigJson }),
+      ...(mcpConfigJson && canManage && includesMcpConfig && { mcpConfigJson }),
       ...credentialFieldsOf(viewer, plugin, canManage),
     };
   });
-  return { plugins };
+  const skills = ownSkillsOf(context, agentId).map(({ name, description }) => ({ name, description }));
+  const ofSkills = { pluginId: BigInt(SKILLS_ID), name: 'bot-skills', isBotSkills: true, skills };
+  return { plugins: skills.length > 0 ? [ofSkills, ...plugins] : plugins };
 }
 
 function changed(
@@ -93,7 +101,13 @@ function changed(
   return replyOf(context, agentId);
 }
 
-function pluginOf({ source }: OrvoBotAgentPluginEntry, kept: ReturnType<typeof keptOf>): Plugin {
+function idOf({ source }: OrvoBotAgentPluginEntry): string {
+  if (source.case === 'configUpdate') return String(source.value.pluginId);
+  return source.case === 'pluginId' ? String(source.value) : '0';
+}
+
+function pluginOf(entry: OrvoBotAgentPluginEntry, kept: ReturnType<typeof keptOf>): Plugin {
+  const { source } = entry;
   if (source.case === 'inline') {
     const { name, displayName, description, mcpConfigJson } = source.value;
     if (kept.plugins.some((plugin) => plugin.name === name))
@@ -101,7 +115,7 @@ function pluginOf({ source }: OrvoBotAgentPluginEntry, kept: ReturnType<typeof k
     const config = { ...(parseMcpConfig(mcpConfigJson) && { mcpConfigJson }) };
     return { id: String(kept.nextId++), name, displayName, description, variableNames: [], ...config };
   }
-  const id = String(source.case === 'configUpdate' ? source.value.pluginId : (source.value ?? 0));
+  const id = idOf(entry);
   const known = kept.plugins.find((plugin) => plugin.id === id) ?? catalogued(id);
   if (source.case !== 'configUpdate') return known;
   const config = parseMcpConfig(source.value.mcpConfigJson);
@@ -110,8 +124,8 @@ function pluginOf({ source }: OrvoBotAgentPluginEntry, kept: ReturnType<typeof k
 }
 
 export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethods, {
-  getOrvoBotAgentPlugins: ({ agentId }, context) => ({
-    ...replyOf(context, agentId),
+  getOrvoBotAgentPlugins: ({ agentId, includeMcpConfig: includesMcpConfig }, context) => ({
+    ...replyOf(context, agentId, { includesMcpConfig }),
     delegatedAuthAvailable: true,
     serviceAccountsEnabled: true,
     shareablePluginIds: lendablePlugins(),
@@ -120,7 +134,9 @@ export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethod
   setOrvoBotAgentPlugins({ agentId, plugins }, context) {
     requireManager(context, agentId);
     const kept = keptOf(context, agentId);
-    kept.plugins = plugins.map((entry) => pluginOf(entry, kept));
+    const others = plugins.filter((entry) => idOf(entry) !== SKILLS_ID);
+    kept.plugins = others.map((entry) => pluginOf(entry, kept));
+    if (others.length === plugins.length) ownSkillsOf(context, agentId).length = 0;
     return replyOf(context, agentId);
   },
   setOrvoBotAgentPluginVariables: (request, context) =>
@@ -134,9 +150,10 @@ export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethod
   attachOrvoBotAgentDelegatedCredential: (request, context) =>
     changed(context, request, (plugin) => {
       const lender = callerOf(context);
-      requireLendable(lender, plugin, request.acknowledgedWarningVersion);
+      const { accountKey, acknowledgedWarningVersion } = request;
+      requireLendable(lender, plugin, { accountKey, acknowledgedWarningVersion });
       const { userId, firstName, lastName } = lender.identity;
-      plugin.lentBy = { userId, name: `${firstName} ${lastName}`.trim() };
+      plugin.lentBy = { userId, name: `${firstName} ${lastName}`.trim(), accountKey };
     }),
   removeOrvoBotAgentDelegatedCredential: (request, context) =>
     changed(context, request, (plugin) => {

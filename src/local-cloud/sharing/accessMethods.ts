@@ -67,10 +67,14 @@ export function accessMethods({
         if (accessWrites === 'unsettled') throw sharingRefusal('unsettled');
         if (accessWrites === 'changed') sharing.version += 1;
         if (update?.expectedStateToken !== String(sharing.version)) throw sharingRefusal('stale-token');
+        const ownerId = shared.owner.identity.userId;
+        const others = update.principals.filter(
+          ({ principal }) => principal.case !== 'userId' || principal.value !== ownerId,
+        );
         setGrants(
           shared.owner,
           shared.bot,
-          update.principals.map((wanted) => grantOf(wanted, shared)),
+          others.map((wanted) => grantOf(wanted, shared)),
         );
         if (accessWrites === 'unsettled-but-landed') throw sharingRefusal('unsettled');
         return accessOf(shared, callerOf(context));
@@ -141,7 +145,8 @@ function accessOf(shared: OwnedBot, viewer: CloudAccount) {
   const team = teamOf(shared);
   return {
     state: {
-      principals: grants.map(principalOf),
+      // The owner is listed too, whatever is written.
+      principals: [{ to: owner.identity.userId, isManager: true }, ...grants].map(principalOf),
       teamRowOn: grants.some(({ to }) => to === 'team'),
       teamRowOffAllowed: true,
       groupsEnabled: Boolean(team?.groups?.length),

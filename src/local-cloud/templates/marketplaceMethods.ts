@@ -7,10 +7,18 @@ const CATEGORIES = ['Verified', 'Everyday'];
 
 /** Templates that strangers have published for everybody. */
 export const marketplaceMethods = backendMethods('OrvoBotService', BotMarketplaceMethods, {
-  listPublicOrvoBotMarketplaceListings: () => ({
-    listings: [...listed(), UNFINISHED],
-    allCategoriesOrder: CATEGORIES,
-  }),
+  listPublicOrvoBotMarketplaceListings({ pageToken }) {
+    const [first, ...others] = listed();
+    // However many are asked for, those that are featured come apart, and of the others one at a time.
+    const pages = [...others, UNFINISHED];
+    const next = Number(pageToken) + 1;
+    return {
+      featuredListings: first ? [first] : [],
+      listings: pages.slice(next - 1, next),
+      nextPageToken: next < pages.length ? String(next) : '',
+      allCategoriesOrder: CATEGORIES,
+    };
+  },
 });
 
 /** Without a creator or a picture, as a stranger's entry may come. */

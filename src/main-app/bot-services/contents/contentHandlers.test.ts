@@ -39,9 +39,10 @@ const failOnce = (call: string, code: Parameters<typeof backendRefusal>[0]) =>
   bench.cloud.control.setFault({ call, times: 1, does: backendRefusal(code) });
 
 test('a published Bot that makes no sense hides no other', async () => {
-  const { listings } = await host.listPublicBotMarketplace();
-  expect(listings.map(({ slug }) => slug)).toEqual(expect.arrayContaining(['trip-planner-1']));
-  expect(listings).not.toContainEqual(expect.objectContaining({ slug: 'unfinished' }));
+  const { featuredListings, listings } = await host.listPublicBotMarketplace();
+  const slugs = [...featuredListings, ...listings].map(({ slug }) => slug);
+  expect(slugs).toEqual(expect.arrayContaining(['trip-planner-1', 'inbox-keeper-2']));
+  expect(slugs).not.toContain('unfinished');
 });
 
 test('secrets and plugin keys go in, and show nowhere again', async () => {

@@ -82,6 +82,7 @@ async function openWorld() {
       access: {
         backend: { backendUrl: cloud.addresses.backend },
         getAccessToken: async () => app.tokens.accessToken,
+        getTeamId: async () => 7,
       } as unknown as BackendAccess,
       createService: (service) => app.client('OrvoBotService', service),
       photoOf: () => null,
@@ -93,7 +94,13 @@ async function openWorld() {
   }
   const ada = await signIn('ada');
   await ada.agents.createOrvoBotTemporalAgent({ agentId: BOT, name: 'Planner' });
-  const list = async () => wordsOf((await ada.team.getAccess(BOT)).entries);
+  /** All but the owner. */
+  const list = async () => {
+    const { creatorUserId, entries } = await ada.team.getAccess(BOT);
+    return wordsOf(
+      entries.filter(({ principal }) => principal.kind !== 'user' || principal.userId !== creatorUserId),
+    );
+  };
   const write = async (words: string, { team } = ada) => {
     const { expectedStateToken } = await team.getAccess(BOT);
     return team.updateAccess(BOT, { expectedStateToken, entries: entriesOf(words) });

@@ -47,11 +47,11 @@ export function useCredentialActions(
     const account = accountScope();
     const given = AbortSignal.any([cancelled.signal, account]);
     const warning = { acknowledgedWarningVersion: LENDING_WARNING_VERSION };
-    const attach = async (): Promise<LoanOutcome> =>
+    const attach = async (which: { accountKey?: string } = {}): Promise<LoanOutcome> =>
       account.aborted
         ? { kind: 'cancelled' }
         : orvoBotPlugins
-            .lendAccount({ agentId, pluginId, ...warning })
+            .lendAccount({ agentId, pluginId, ...which, ...warning })
             .then(() => ({ kind: 'lent' }), loanFailureOf);
     const serversIn = (servers: readonly McpServerSummary[]) =>
       servers.filter((server) => server.pluginId === pluginId);
@@ -103,7 +103,7 @@ export function useCredentialActions(
           }
           setRunning({ pluginId });
         }
-        const outcome = await attach();
+        const outcome = await attach({ accountKey });
         if (outcome.kind !== 'lent') await rollBack();
         return outcome;
       },
@@ -146,7 +146,13 @@ export function useCredentialActions(
         try {
           await (credential?.source === 'delegated'
             ? orvoBotPlugins.takeBackAccount({ agentId, pluginId })
-            : orvoBotPlugins.setVariables({ agentId, pluginId, variables: {}, clearServiceAccount: true }));
+            : orvoBotPlugins.setVariables({
+                agentId,
+                pluginId,
+                variables: {},
+                mergeWithStored: true,
+                clearServiceAccount: true,
+              }));
           return null;
         } catch (error) {
           captureError(error, { area: 'bot-accounts', level: 'warning' });

@@ -26,12 +26,13 @@ export function OtherBots({ limit, isPage = false, onViewAll }: OtherBotsProps) 
   const { botMarketplace } = useClient();
   useEffect(() => void botMarketplace.preload(), [botMarketplace]);
   const found = useStoreSelector(botMarketplace.snapshots, shownValue);
-  if (!found || found.listings.length === 0) return null;
+  if (!found) return null;
   const listings = [
     ...new Map(
       [...found.featuredListings, ...found.listings].map((listing) => [listing.slug, listing]),
     ).values(),
   ];
+  if (listings.length === 0) return null;
   const hasMore = limit !== undefined && listings.length > limit;
   return (
     <SectionFrame
