@@ -38,8 +38,12 @@ function Account({ state, autoFocus }: { state: CredentialsState; autoFocus: boo
   const connection = useCredentialConnection();
   const mint = useCredentialMint();
   const [notice, setNotice] = useState<PluginNotice | null>(null);
-  const shared: ReadState<CredentialsState['items']> = { status: 'ready', value: items };
+  const sharedBy = (connectionId: string): ReadState<CredentialsState['items']> => ({
+    status: 'ready',
+    value: items.filter((item) => item.connectionId === connectionId),
+  });
   const isConnected = connections.length > 0;
+  const renewed = connections.find(needsRenewal);
   return (
     <>
       <DetailSection title={say(text.account)}>
@@ -64,8 +68,8 @@ function Account({ state, autoFocus }: { state: CredentialsState; autoFocus: boo
               )}
             </div>
           )}
-          {usesPreviousIntegration && (!isConnected || mint.isMinting || connections.some(needsRenewal)) && (
-            <ServiceAccountForm mint={mint} connectionId={connections[0]?.connectionId} />
+          {usesPreviousIntegration && (!isConnected || mint.isMinting || renewed) && (
+            <ServiceAccountForm {...{ mint, renewed }} />
           )}
           <PreviousVaultNotes />
           <PluginNoticeLine notice={notice} />
@@ -82,7 +86,7 @@ function Account({ state, autoFocus }: { state: CredentialsState; autoFocus: boo
             <VaultItemsPanel
               key={account.connectionId}
               account={account}
-              items={shared}
+              items={sharedBy(account.connectionId)}
               isSyncing={connection.sync.isPending}
             />
           ))}

@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
+import type { OnePasswordConnection } from '../../../../contracts/host/onePassword.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import type { useCredentialMint } from '../../../client/integrations/credentials/useCredentialMint.ts';
 import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
@@ -17,13 +18,14 @@ const VAULT_NAME = 'Orvo Bot';
 
 interface ServiceAccountFormProps {
   mint: ReturnType<typeof useCredentialMint>;
-  /** The one to renew. */
-  connectionId?: string | undefined;
+  /** It goes on with the same vault of the same account. */
+  renewed?: OnePasswordConnection | undefined;
 }
 
 /** 1Password shows a token only once, so it is kept until the host has it: in memory, and nowhere else. */
-export function ServiceAccountForm({ mint, connectionId }: ServiceAccountFormProps) {
+export function ServiceAccountForm({ mint, renewed }: ServiceAccountFormProps) {
   const say = useTranslate();
+  const connectionId = renewed?.connectionId;
   const hintId = useId();
   const [token, setToken, forget] = useTypedForm(`one-password-token:${connectionId ?? ''}`, '');
   const connecting = useAction(async (wish: ArgsOf<'startCredentialMint'>) => {
@@ -32,7 +34,9 @@ export function ServiceAccountForm({ mint, connectionId }: ServiceAccountFormPro
     forget();
   });
   const readiness = shownValue(mint.readiness);
-  const accounts = readiness?.mode === 'app' ? readiness.accounts : [];
+  const accounts = (readiness?.mode === 'app' ? readiness.accounts : []).filter(
+    ({ accountUuid }) => !renewed || accountUuid === renewed.accountUuid,
+  );
 
   if (mint.stage === 'connected')
     return (
@@ -51,7 +55,7 @@ export function ServiceAccountForm({ mint, connectionId }: ServiceAccountFormPro
           <KitText dir="auto">{account.accountEmail || account.accountUrl}</KitText>
           <Button
             disabled={mint.isMinting}
-            onClick={() => connecting.dispatch({ ...account, vaultName: VAULT_NAME })}
+            onClick={() => connecting.dispatch({ ...account, vaultName: renewed?.vaultName ?? VAULT_NAME })}
           >
             {say(text.thisComputer)}
           </Button>

@@ -1,0 +1,57 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import type { CredentialsState, OnePasswordConnection } from '../../../../contracts/host/onePassword.ts';
+import { realClock } from '../../../../foundation/clock.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { ToastProvider } from '../../../client/notices/Toasts.tsx';
+import { openTestClient } from '../../../client/testing/testClient.ts';
+import { createTestHost } from '../../../client/testing/testHost.ts';
+import { TambClientProvider } from '../../../client/useClient.tsx';
+import { OnePasswordSection } from './OnePasswordSection.tsx';
+
+const connection = (connectionId: string, vaultName: string): OnePasswordConnection => ({
+  connectionId,
+  vaultName,
+  vaultId: vaultName,
+  accountUuid: `account of ${connectionId}`,
+  accountEmail: `${connectionId}@example.test`,
+  accountUrl: '',
+  itemCount: 0,
+  lastSyncedAtMs: 0,
+  syncError: '',
+  lifecycle: 'active',
+  kind: 'service-account',
+  needsReconnect: false,
+});
+
+test('a renewal gives access to the vault whose access runs out, and to no other', async () => {
+  const [home, work] = [connection('home', 'Home'), connection('work', 'Work')];
+  const state: CredentialsState = {
+    connections: [home, { ...work, lifecycle: 'expiring' }],
+    items: [],
+    previousVaults: [],
+    usesPreviousIntegration: true,
+  };
+  const startCredentialMint = vi.fn(() => state);
+  const host = createTestHost();
+  Object.assign(host.handlers, {
+    getCredentialsState: () => state,
+    detectCredentialMint: () => ({ mode: 'app', accounts: [home, work] }),
+    startCredentialMint,
+  });
+  const { client } = await openTestClient(host, realClock);
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <ToastProvider>
+        <OnePasswordSection />
+      </ToastProvider>
+    </TambClientProvider>,
+  );
+  const buttons = () =>
+    [...container.querySelectorAll('button')].filter(({ textContent }) => /this computer/i.test(textContent));
+  await expect.poll(() => buttons().length).toBe(1);
+  act(() => buttons()[0]!.click());
+  await expect
+    .poll(() => startCredentialMint.mock.calls)
+    .toMatchObject([[{ connectionId: 'work', accountUuid: work.accountUuid, vaultName: 'Work' }]]);
+});
