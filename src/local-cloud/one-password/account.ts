@@ -8,11 +8,22 @@ export interface SharedLogin {
   revision: number;
 }
 
+/** Reads one vault, with a credential that has to be renewed. */
+export interface ServiceAccount {
+  id: string;
+  accountUuid: string;
+  vaultId: string;
+  /** Counts its credentials. */
+  generation: number;
+  issuedAtMs: number;
+  syncedAtMs: number;
+}
+
 /** What an account has at 1Password, as the backend knows it. Of tokens and keys nothing is kept. */
 interface OnePasswordRecord {
   usesPrevious: boolean;
   official: { connectedAtMs: number; syncedAtMs: number } | null;
-  serviceAccount: { connectedAtMs: number; syncedAtMs: number; generation: number } | null;
+  serviceAccounts: ServiceAccount[];
   logins: SharedLogin[];
   /** How the user has answered 1Password, by access request. */
   decisions: Record<string, 'approved' | 'denied'>;
@@ -24,20 +35,19 @@ const LOGINS: SharedLogin[] = [
 ];
 
 export const onePasswordOf = (account: CloudAccount): OnePasswordRecord =>
-  account.keep<OnePasswordRecord>('1password', () => ({
+  account.keep<OnePasswordRecord>('1password connections', () => ({
     usesPrevious: false,
     official: null,
-    serviceAccount: null,
+    serviceAccounts: [],
     logins: structuredClone(LOGINS),
     decisions: {},
   }));
 
 export const OFFICIAL = 'op-official';
-export const SERVICE_ACCOUNT = 'op-service-account';
 
 /** The connection whose logins count, if there is one. */
 export function connectionInUse(account: CloudAccount): string | null {
-  const { usesPrevious, official, serviceAccount } = onePasswordOf(account);
-  if (usesPrevious) return serviceAccount && SERVICE_ACCOUNT;
+  const { usesPrevious, official, serviceAccounts } = onePasswordOf(account);
+  if (usesPrevious) return serviceAccounts[0]?.id ?? null;
   return official && OFFICIAL;
 }

@@ -1,5 +1,9 @@
 import { VAULT_STORE } from '../../card-formats/credentialRequest.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import {
+  type ApproveOnePasswordCredentialRequestRequest,
+  TambCredentialDecisionHarness as Harness,
+} from '../../proto/duzaziru/v1/one_password_pb.js';
 import { messageOf, settleCard } from '../agent-requests/settleCard.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
@@ -21,6 +25,22 @@ interface CardOf {
   agentId: string;
   entryId: string;
 }
+
+type Allowed = Pick<
+  ApproveOnePasswordCredentialRequestRequest,
+  'credentialId' | 'connectionId' | 'catalogRevision' | 'targetSite' | 'confirmedAddSite'
+>;
+
+/** Whether the user has allowed what this request asks for, and not what another does. */
+const isFor = (
+  allowed: Allowed,
+  { credentialId, connectionId, targetSite, addSite }: Record<string, unknown>,
+) =>
+  allowed.credentialId === credentialId &&
+  allowed.connectionId === connectionId &&
+  allowed.targetSite !== '' &&
+  (targetSite === undefined || allowed.targetSite === targetSite) &&
+  ['', isUnknownRecord(addSite) && addSite.registrableDomain].includes(allowed.confirmedAddSite);
 
 export interface Decision {
   ok: boolean;
@@ -134,25 +154,24 @@ export function createCredentialCards(parts: CloudParts, pages: LoginPages) {
 
   return {
     scripts: { login, inbox },
-    decide(
-      account: CloudAccount,
-      card: CardOf & { catalogRevision?: string; confirmedAddSite?: string },
-      resolution: 'approved' | 'denied',
-    ): Decision {
+    /** Without `allowed`, the user has refused. */
+    decide(account: CloudAccount, card: CardOf & { harness: Harness }, allowed?: Allowed): Decision {
       const transcript = account.transcriptWith(card.agentId, card.entryId);
       const entry = transcript?.find(card.entryId);
       const request = entry && requestOf(entry);
-      if (!transcript || !entry || !request) return late;
-      if (resolution === 'approved' && revisionOf(account, request) !== card.catalogRevision) {
-        if (isOpen(entry)) transcript.update(entry.id, { credentialResolution: 'retryable' });
+      const place = account.bots.find(card.agentId)?.runsOn === 'server' ? Harness.TEMPORAL : Harness.BOX;
+      if (!transcript || !entry || !request || ![Harness.UNSPECIFIED, place].includes(card.harness))
+        return late;
+      if (allowed && !isFor(allowed, request))
+        return { ok: false, detail: 'Your Bot has asked for something else.' };
+      if (allowed && isOpen(entry) && revisionOf(account, request) !== allowed.catalogRevision) {
+        transcript.update(entry.id, { credentialResolution: 'retryable' });
         return { ok: false, detail: 'This login has changed since. Ask your Bot to try again.' };
       }
-      if (settle(account, card, resolution) === 'closed') return late;
-      const { confirmedAddSite: domain, catalogRevision } = card;
-      if (domain && request.store === VAULT_STORE && catalogRevision) {
-        const saved = vaultOf(account, parts).require(String(request.credentialId), 'login');
-        saved.sites.push(`https://${domain}`);
-      }
+      const outcome = settle(account, card, allowed ? 'approved' : 'denied');
+      if (outcome === 'closed') return late;
+      if (outcome === 'settled' && allowed?.confirmedAddSite && request.store === VAULT_STORE)
+        vaultOf(account, parts).addSite(allowed.credentialId, `https://${allowed.confirmedAddSite}`);
       return { ok: true };
     },
     /** The user may have answered at 1Password. */

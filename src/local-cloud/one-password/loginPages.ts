@@ -13,6 +13,8 @@ const AUTHORIZE = '/onepassword/authorize';
 const CALLBACK = '/onepassword/callback';
 const APPROVE = '/orvo-bot/onepassword/approve';
 
+const VALID_FOR_MS = 10 * 60_000;
+
 const token = () => randomBytes(24).toString('base64url');
 
 interface StartedLogin {
@@ -21,6 +23,7 @@ interface StartedLogin {
   /** Given only with the key that came after the "#". */
   key: string;
   hasKey: boolean;
+  untilMs: number;
 }
 
 /** 1Password's pages about the app. They lead back to an address of the app's, and offer a link for other browsers. */
@@ -82,7 +85,8 @@ export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
 
   const require = (account: CloudAccount, state: string): StartedLogin => {
     const login = started.get(state);
-    if (login?.account !== account) throw new Refused('forbidden', 'This login is over. Begin again.');
+    if (login?.account !== account || clock.now() > login.untilMs)
+      throw new Refused('forbidden', 'This login is over. Begin again.');
     return login;
   };
 
@@ -90,7 +94,8 @@ export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
     pages,
     start(account: CloudAccount) {
       const state = token();
-      started.set(state, { account, code: token(), key: `ops_${token()}`, hasKey: false });
+      const untilMs = clock.now() + VALID_FOR_MS;
+      started.set(state, { account, code: token(), key: `ops_${token()}`, hasKey: false, untilMs });
       const redirectUri = new URL(CALLBACK, websiteUrl()).href;
       const authorizeUrl = new URL(AUTHORIZE, websiteUrl());
       authorizeUrl.searchParams.set('redirect_uri', redirectUri);
@@ -99,7 +104,7 @@ export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
         authorizeUrl: authorizeUrl.href,
         state,
         redirectUri,
-        expiresAtMs: BigInt(clock.now() + 600_000),
+        expiresAtMs: BigInt(untilMs),
       };
     },
     takeKey(account: CloudAccount, { state, integrationKey }: { state: string; integrationKey: string }) {

@@ -145,6 +145,11 @@ export function vaultOf(
       return id === '' ? add(login) : change(require(id, 'login'), login);
     },
 
+    addSite(id: string, site: string): void {
+      const login = require(id, 'login');
+      change(login, { sites: [...new Set([...login.sites, site])] });
+    },
+
     /** With it, Bots sign up at sites in the user's name. The inbox's own page manages it. */
     keepInboxLogin(email: string): void {
       const login = { title: 'Bot’s email', username: email, managedBy: 'orvo-bot-email' as const };

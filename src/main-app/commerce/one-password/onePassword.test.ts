@@ -196,6 +196,9 @@ test('a service account is made by the user’s own 1Password, and its token is 
   const accounts = ready.mode === 'app' ? ready.accounts : [];
   const { connections } = await host.startCredentialMint({ ...accounts[0]!, vaultName: 'Orvo Bot' });
   expect(connections).toMatchObject([{ kind: 'service-account', lifecycle: 'active' }]);
+  const { connectionId, vaultName } = connections[0]!;
+  const renewed = await host.startCredentialMint({ ...accounts[0]!, vaultName, connectionId });
+  expect(renewed.connections).toMatchObject([{ connectionId }]);
   expect(JSON.stringify(await bench.cloud.control.calls())).not.toContain('ops_made-here');
 
   const local = createLocalProgram({ PATH: folder }, program);
