@@ -1,7 +1,8 @@
 import { cardListOf } from '../../card-formats/entryCards.ts';
 import type { CardAsks } from '../scripted-bot/scriptFor.ts';
-import { endCheckout } from '../cart/area.ts';
-import type { Script, Turn } from '../scripted-bot/turn.ts';
+import { OrvoBotCartCheckoutStatus as Status } from '../../proto/duzaziru/v1/cart_pb.js';
+import { noteCheckout } from '../cart/area.ts';
+import type { Script } from '../scripted-bot/turn.ts';
 import { cardMessageOf } from './cardMessage.ts';
 import { sayWithCards } from './cardScript.ts';
 import { offerConnectors } from './connectorScript.ts';
@@ -17,15 +18,13 @@ const saying =
     turn.say(words, { pieces: 10 });
 
 const buying =
-  (
-    orderOf: (prompt: string) => Bought | undefined,
-    onEnd?: (turn: Turn, isBought: boolean) => void,
-  ): Script =>
+  (orderOf: (prompt: string) => Bought | undefined, note?: typeof noteCheckout): Script =>
   async (turn) => {
     const order = orderOf(turn.prompt.text);
     if (!order) return turn.say('I can’t tell what that costs.', { pieces: 5 });
-    const isBought = await takeOrder(turn, order);
-    onEnd?.(turn, isBought);
+    note?.(turn, Status.AWAITING_PAYMENT);
+    const isBought = await takeOrder(turn, order, { onPaid: () => note?.(turn, Status.PAYING) });
+    note?.(turn, isBought ? 'bought' : 'free');
   };
 
 /** How long the Bot is at the shops. */
@@ -36,8 +35,8 @@ const checkOutCart: Script = async (turn) => {
   const { rows } = turn.transcript.record;
   const from = rows.length;
   await turn.wait(FILLING_MS);
-  if (rows.slice(from).some(({ entry }) => entry.role === 'user')) endCheckout(turn, false);
-  else await buying(cartOrderOf, endCheckout)(turn);
+  if (rows.slice(from).some(({ entry }) => entry.role === 'user')) noteCheckout(turn, 'free');
+  else await buying(cartOrderOf, noteCheckout)(turn);
 };
 
 const resolveDraft =

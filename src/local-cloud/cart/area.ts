@@ -2,7 +2,7 @@ import { fromJsonString, toJsonString } from '@bufbuild/protobuf';
 import type { HandlerContext } from '@connectrpc/connect';
 import {
   CartMethods,
-  OrvoBotCartCheckoutStatus,
+  OrvoBotCartCheckoutStatus as Status,
   type OrvoBotCartItem,
   OrvoBotCartItemSchema,
 } from '../../proto/duzaziru/v1/cart_pb.js';
@@ -16,7 +16,7 @@ interface KeptLine {
   itemJson: string;
   quantity: number;
   addedAtMs: number;
-  checkout?: { id: string; startedAtMs: number };
+  checkout?: { id: string; startedAtMs: number; status: Status };
 }
 type Cart = Record<string, KeptLine>;
 
@@ -31,7 +31,7 @@ const wireLineOf = ({ itemJson, quantity, addedAtMs, checkout }: KeptLine) => {
     addedAtMs: BigInt(addedAtMs),
     checkout: checkout && {
       startedAtMs: BigInt(checkout.startedAtMs),
-      status: OrvoBotCartCheckoutStatus.PENDING,
+      status: checkout.status,
       isLocked: true,
     },
   };
@@ -46,17 +46,19 @@ function withCart(context: HandlerContext, agentId: string, change?: (cart: Cart
   return { items: Object.values(cart).map(wireLineOf) };
 }
 
-/** What was bought leaves the cart; the rest can be checked out again. */
-export function endCheckout({ account, prompt }: Turn, isBought: boolean): void {
+/** How the Bot's checkout stands. What was bought leaves the cart, and what is free can be checked out again. */
+export function noteCheckout({ account, prompt }: Turn, now: Status | 'bought' | 'free'): void {
   const cart = account.keep<Cart>(`cart of ${prompt.agentId}`, () => ({}));
   for (const [key, line] of Object.entries(cart)) {
-    if (line.checkout && isBought) delete cart[key];
-    else delete line.checkout;
+    if (!line.checkout) continue;
+    if (now === 'bought') delete cart[key];
+    else if (now === 'free') delete line.checkout;
+    else line.checkout.status = now;
   }
   account.changes.tell({ kind: 'settings', fields: ['cart'] });
 }
 
-/** A shopping cart for each Bot. A checkout stays pending until it is cancelled, or its order answered. */
+/** A shopping cart for each Bot. A checkout holds its lines until it is cancelled, or its order answered. */
 export const cartArea = ({ clock }: CloudParts): CloudArea => ({
   gates: { orvo_bot_shopping_cart: true },
   methods: [
@@ -66,6 +68,7 @@ export const cartArea = ({ clock }: CloudParts): CloudArea => ({
         withCart(context, agentId, (cart) => {
           if (!item) throw new Refused('invalid', 'Name the item.');
           const [key, itemJson] = [keyOf(item), toJsonString(OrvoBotCartItemSchema, item)];
+          if (cart[key]?.checkout) throw new Refused('conflict', 'It is being paid for.');
           if (quantity === 0) delete cart[key];
           else cart[key] = { addedAtMs: Math.round(clock.now()), ...cart[key], itemJson, quantity };
         }),
@@ -77,7 +80,8 @@ export const cartArea = ({ clock }: CloudParts): CloudArea => ({
         withCart(context, agentId, (cart) => {
           const lines = items.flatMap((item) => cart[keyOf(item)] ?? []);
           if (lines.some(({ checkout }) => checkout)) throw new Refused('conflict', 'It is being paid for.');
-          for (const line of lines) line.checkout = { id: checkoutId, startedAtMs: Math.round(clock.now()) };
+          const startedAtMs = Math.round(clock.now());
+          for (const line of lines) line.checkout = { id: checkoutId, startedAtMs, status: Status.PENDING };
         }),
       cancelOrvoBotCartCheckout: ({ agentId, checkoutId }, context) =>
         withCart(context, agentId, (cart) => {

@@ -35,7 +35,13 @@ interface Ceremony {
   atMs: number;
   status: Status;
   /** What is confirmed; without it, a passkey is added. */
-  spend?: { requestId: string; challengeId: string };
+  spend?: Spend & { challengeId: string };
+}
+
+interface Spend {
+  requestId: string;
+  /** Absent: the wallet's default. */
+  paymentMethodId?: string | undefined;
 }
 
 export type Passkeys = ReturnType<typeof passkeyService>;
@@ -139,11 +145,16 @@ export function passkeyService({ clock }: CloudParts) {
     methods: [methods],
     pages: { [PAGES.register.path]: answer('register'), [PAGES.approve.path]: answer('approve') },
     idsOf: (account: CloudAccount) => passkeysOf(account).map(({ credentialId }) => credentialId),
-    beginSpend(account: CloudAccount, requestId: string) {
+    beginSpend(account: CloudAccount, spend: Spend) {
       const challengeId = randomUUID();
-      return { challengeId, ...begin(account, 'approve', { requestId, challengeId }) };
+      return { challengeId, ...begin(account, 'approve', { ...spend, challengeId }) };
     },
-    hasConfirmed: (account: CloudAccount, requestId: string, challengeId: string | undefined) =>
+    /** A confirmation counts for this purchase alone, and for what was to pay for it. */
+    hasConfirmed: (
+      account: CloudAccount,
+      { requestId, paymentMethodId }: Spend,
+      challengeId: string | undefined,
+    ) =>
       ceremonies
         .values()
         .some(
@@ -151,6 +162,7 @@ export function passkeyService({ clock }: CloudParts) {
             ceremony.account === account &&
             ceremony.status === Status.COMPLETED &&
             ceremony.spend?.requestId === requestId &&
+            ceremony.spend.paymentMethodId === paymentMethodId &&
             ceremony.spend.challengeId === challengeId,
         ),
   };

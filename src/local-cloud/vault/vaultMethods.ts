@@ -91,9 +91,12 @@ export function vaultMethods(parts: CloudParts) {
       });
       return { results };
     },
-    createOrvoBotVaultCard: ({ values }, context) => ({
-      credential: wireItemOf(vault(context).addCard(values)),
-    }),
+    createOrvoBotVaultCard({ values }, context) {
+      const { cc_number: number = '', cc_exp: expiry = '' } = values;
+      if (/\D/.test(number) || !expiry.includes('/'))
+        throw new Refused('invalid', 'Send the number as digits, and the expiry with a slash.');
+      return { credential: wireItemOf(vault(context).addCard(values)) };
+    },
     updateOrvoBotVaultCard(
       { id, holderName, expiry, billingAddress, billingAddressId, nickname, notes },
       context,

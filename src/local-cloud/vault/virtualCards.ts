@@ -102,7 +102,7 @@ export function virtualCards(
         });
         return { outcome: RaiseOutcome.RAISED, requestId, merchantName };
       },
-      beginOrvoBotSpendApproval({ agentId, requestId }, context) {
+      beginOrvoBotSpendApproval({ agentId, requestId, paymentMethodId }, context) {
         const account = callerOf(context);
         const transcript = account.transcript(account.bots.require(agentId).id);
         const asked = transcript.record.rows.find(({ entry }) => isOpen(requestId)(entry));
@@ -118,7 +118,7 @@ export function virtualCards(
           };
           transcript.update(asked.entry.id, { message: { ...messageOf(asked.entry), approval: raised } });
         }
-        return passkeys.beginSpend(account, requestId);
+        return passkeys.beginSpend(account, { requestId, paymentMethodId });
       },
       resolveOrvoBotVirtualCardApproval(answer, context) {
         const account = callerOf(context);
@@ -127,7 +127,7 @@ export function virtualCards(
         if (!canPayWith(paymentMethodId))
           return { outcome: Outcome.FAILED, message: 'That payment method can’t be used.' };
         const asked = account.transcript(account.bots.require(agentId).id).find(entryId);
-        const isConfirmed = passkeys.hasConfirmed(account, requestId, attestation?.challengeId);
+        const isConfirmed = passkeys.hasConfirmed(account, answer, attestation?.challengeId);
         if (isApproved && asked && approvalOf(asked).needsPasskey && !isConfirmed)
           return { outcome: Outcome.NEEDS_PASSKEY, enrolledCredentialIds: passkeys.idsOf(account) };
         const outcome = settle(account, { agentId, entryId, requestId, isApproved, payAnotherWay });

@@ -12,6 +12,7 @@ import type { Script } from '../scripted-bot/turn.ts';
 import { formFromFragment, page } from '../sign-in/loginPage.ts';
 import { paymentMethodMissing } from '../usage/usageMethods.ts';
 import { usageOf } from '../usage/usageRecord.ts';
+import { Refused } from '../world/refused.ts';
 import { cardsOf } from './cards.ts';
 import type { WalletHabits } from './habits.ts';
 import { createPartnerService } from './partnerService.ts';
@@ -67,6 +68,13 @@ export function walletArea(parts: CloudParts): CloudArea {
       hasPaymentMethod: !habits.wallet?.isPaidOnPage && cards.length > 0,
     };
   };
+  const limitedBy = (
+    { teamId, personalScope }: { teamId?: number | undefined; personalScope: boolean },
+    context: HandlerContext,
+  ) => {
+    if (teamId === undefined && !personalScope) throw new Refused('invalid', 'Say whose limit is meant.');
+    return walletFor(context, teamId);
+  };
   const setRule = (wallet: WalletRecord, rule: AutoTopUpRule | undefined) => {
     wallet.autoTopUp = rule
       ? {
@@ -103,11 +111,11 @@ export function walletArea(parts: CloudParts): CloudArea {
         getTeamPrepaidBilling: ({ teamId }, context) => billingFor(context, teamId),
         setUserPrepaidAutoTopUp: ({ rule }, context) => setRule(walletFor(context), rule),
         setTeamPrepaidAutoTopUp: ({ teamId, rule }, context) => setRule(walletFor(context, teamId), rule),
-        getHardLimit: ({ teamId }, context) => walletFor(context, teamId).hardLimit,
-        setHardLimit({ teamId, hardLimit, noUsageBasedAllowed }, context) {
+        getHardLimit: (whose, context) => limitedBy(whose, context).hardLimit,
+        setHardLimit({ hardLimit, noUsageBasedAllowed, ...whose }, context) {
           const { hasPaymentMethod } = usageOf(callerOf(context), clock.now());
           if (!noUsageBasedAllowed && !hasPaymentMethod) throw paymentMethodMissing();
-          const wallet = walletFor(context, teamId);
+          const wallet = limitedBy(whose, context);
           wallet.hardLimit = { hardLimit, noUsageBasedAllowed };
           return wallet.hardLimit;
         },

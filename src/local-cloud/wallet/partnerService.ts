@@ -63,19 +63,26 @@ export function createPartnerService(parts: CloudParts) {
       : undefined;
   };
   const walletFor = (context: HandlerContext) => walletOf(placeOf(context), clock.now());
-  const wireChange = (change: WalletChange) => ({
-    origin: origins[change.kind],
-    originCode: change.kind,
-    status: isPending(change, clock.now())
-      ? ChangeStatus.PENDING
-      : change.status === 'declined'
-        ? ChangeStatus.FAILED_CHARGE
-        : ChangeStatus.SUCCEEDED,
-    invoiceId: change.invoiceId,
-    createdAt: timestampFromMs(change.atMs),
-    amount: centsOf(-change.cents),
-    ...(change.invoiceId && { invoiceUrl: `${parts.websiteUrl()}/credits/invoice?id=${change.invoiceId}` }),
-  });
+  const wireChange = (change: WalletChange) => {
+    const isOpen = isPending(change, clock.now());
+    const { kind, atMs, cents, invoiceId } = change;
+    return {
+      origin: origins[kind],
+      originCode: kind,
+      status: isOpen
+        ? ChangeStatus.PENDING
+        : change.status === 'declined'
+          ? ChangeStatus.FAILED_CHARGE
+          : ChangeStatus.SUCCEEDED,
+      createdAt: timestampFromMs(atMs),
+      amount: centsOf(-cents),
+      // There is no invoice before the money has come.
+      ...(invoiceId &&
+        (isOpen
+          ? { invoiceReference: `draft of ${invoiceId}` }
+          : { invoiceId, invoiceUrl: `${parts.websiteUrl()}/credits/invoice?id=${invoiceId}` })),
+    };
+  };
   const requireAmount = (amount: { val: bigint } | undefined) => {
     const cents = Number(amount?.val ?? 0n);
     if (cents < SMALLEST_CENTS || cents > LARGEST_CENTS)

@@ -12,7 +12,7 @@ import { type BackendBench, openBackendBench } from '../accounts/backend/testing
 import { botClient } from '../bot-services/clients/botClient.ts';
 import { createCommerceArea } from './area.ts';
 
-const CARD = { cc_number: '4242 4242 4242 4242', cc_exp: '04/31', cc_csc: '737', cc_name: 'Ada' };
+const CARD = { cc_number: '4242424242424242', cc_exp: '04/31', cc_csc: '737', cc_name: 'Ada' };
 const LOGIN = {
   title: 'Shop',
   username: 'ada',
@@ -132,7 +132,18 @@ test('what was entered for one account never reaches the next', async () => {
   expect(await host.setOrvoBotUserProfileSelfie({ imageDataUrl, accountSlot })).toEqual({
     selfie: { imageUrl: imageDataUrl },
   });
+  const { control } = bench.cloud;
+  const contact = { ...ADDRESS, name: 'Ada', phone: '', email: '' };
+  const { id } = await host.putOrvoBotVaultContact({ id: '', title: 'Home', contact });
+  const call = 'ListOrvoBotVaultCredentials';
+  await control.setFault({ call, does: { kind: 'hold-reply' } });
+  const changing = expect(host.putOrvoBotVaultContact({ id, title: 'Flat', contact })).rejects.toThrow(
+    'account changed',
+  );
+  await control.waitForCalls({ call, count: 1 });
   await bench.signIn('bob@example.test');
+  await control.clearFaults();
+  await changing;
   for (const write of [
     () => host.createOrvoBotVaultCard({ values: CARD, accountSlot }),
     () => host.createOrvoBotVaultLogins({ logins: [LOGIN], accountSlot }),

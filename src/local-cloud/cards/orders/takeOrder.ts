@@ -28,7 +28,7 @@ export const orderWidgetOf = (prompt: string, order: Order) => ({
 export async function takeOrder(
   turn: Turn,
   bought: Bought,
-  { outcome = 'placed', ...why }: Partial<OrderEnd> = {},
+  { outcome = 'placed', onPaid, ...why }: Partial<OrderEnd> & { onPaid?: () => void } = {},
 ): Promise<boolean> {
   const order = { ...inNameOf(turn, bought), orderId: randomUUID() };
   const widget = orderWidgetOf(`Your order with ${order.merchant.name} is ready to pay.`, order);
@@ -48,6 +48,7 @@ export async function takeOrder(
     return false;
   }
 
+  onPaid?.();
   await turn.wait(order.flights || order.stay ? PLACING_MS.travel : PLACING_MS.shop);
   const card: PurchaseCard = {
     kind: 'purchase',
