@@ -130,6 +130,27 @@ test('who closes a document and opens it again before all is saved takes out for
   expect(backend.stored).toBe('One b.\n');
 });
 
+test('what a Bot adds stays while its user closes a document and opens it again before all is saved', async () => {
+  const { backend, running, start, holdAnswers, hasCalls } = open('Mine.\n\nTheirs.\n');
+  running.set(new Map([['bot', 1]]));
+  const saves = await start();
+  const before = saves.openWriter(locator);
+  before.noteShown(versionOf(backend.stored), true);
+  backend.stored = 'Mine.\n\nTheirs. One.\n';
+  await before.save('Mine. A.\n\nTheirs.\n');
+  const answer = holdAnswers();
+  const saved = before.save('Mine. A. B.\n\nTheirs.\n');
+  await hasCalls(3);
+  before.close();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(saves.find(locator)!.base, true);
+  writer.goOn();
+  backend.stored = 'Mine. A.\n\nTheirs. One. Two.\n';
+  answer();
+  await saved;
+  expect(backend.stored).toBe('Mine. A. B.\n\nTheirs. One. Two.\n');
+});
+
 test.each([
   ['takes nothing back that was saved since', 'before', 'The moth flies at night, alone.'],
   ['and was asked after that was saved, has changed it', 'after', 'The moth, alone.'],

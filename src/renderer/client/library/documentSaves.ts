@@ -238,7 +238,8 @@ export function createDocumentSaves({
           text.isOpen = false;
           text = newText();
         }
-        bots.note(key, version.source, true);
+        // What waits to be saved may build on a text from long before, or on one that never stood there.
+        if (!isAnew || !find(locator)) bots.note(key, version.source, true);
         shown = { version, step: ++steps };
       },
       goOn() {
