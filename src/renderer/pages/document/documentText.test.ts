@@ -15,6 +15,7 @@ function open(kept?: Pick<UnsavedDocument, 'source' | 'base'>) {
   const getDocument = vi.fn<Client['desktop']['getDocument']>();
   const written: string[] = [];
   const news: (DocumentNews | null)[] = [];
+  const copies: object[] = [];
   /** `hadRead`: what others write their texts from, if not from the newest. */
   const backend: {
     failure: Error | null;
@@ -33,7 +34,7 @@ function open(kept?: Pick<UnsavedDocument, 'source' | 'base'>) {
       baseWith: (_: unknown, shown: string) => backend.hadRead ?? shown,
       isSettled: () => !kept,
     },
-    documentCopies: { note() {}, subscribeReconnects: reconnects.add },
+    documentCopies: { note: copies.push.bind(copies), subscribeReconnects: reconnects.add },
     pageTitles: {
       subscribeWrites: (fn: (page: object) => void) => writes.add(() => fn({ kind: 'document', ...locator })),
     },
@@ -64,6 +65,7 @@ function open(kept?: Pick<UnsavedDocument, 'source' | 'base'>) {
   load();
   return {
     clock,
+    copies,
     reconnects,
     writes,
     getDocument,
@@ -110,10 +112,12 @@ test('who only looks at a document never writes it', async () => {
 });
 
 test('who opens a document again while it is saved goes on with their own words, whatever has arrived', () => {
-  const { text, written } = open({ source: 'Newest', base: { source: 'Oldest', revision: '0' } });
+  const { text, written, copies } = open({ source: 'Newest', base: { source: 'Oldest', revision: '0' } });
   expect(text.editor.read()).toBe('Newest');
   expect(written).toEqual(['Newest']);
   text.close();
+  // The one of the snapshot is newer than what the words build on.
+  expect(copies).toEqual([]);
 });
 
 test('what others add while one types on over a slow line comes once', async () => {

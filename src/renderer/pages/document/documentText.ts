@@ -104,7 +104,7 @@ export function openDocumentText({
   };
   /** Whoever opens the document again without a network sees the newest that was known. */
   const keepCopy = () => {
-    if (shown.revision !== snapshot.revision)
+    if (shown !== atFirst)
       documentCopies.note({ ...snapshot, ...shown, title: titleOfDocument(shown.source) ?? '' });
   };
   /** What was typed before the document was closed. */
@@ -112,6 +112,8 @@ export function openDocumentText({
   /** While that is saved, the snapshot may have any state of it. */
   const isNewest = !deps.isCopy && documentSaves.isSettled(locator);
   build(kept?.base ?? snapshot, true);
+  /** The snapshot is as new, or newer. */
+  const atFirst = shown!;
   if (kept) deps.goOn();
 
   const readPictures = async () => {
