@@ -115,6 +115,17 @@ test('a run of which no news comes, since another team was chosen, is seen to en
   expect(looks()).toBe(before + 1);
 });
 
+test('a run that goes on isn’t read again for its name, which messages show', async () => {
+  const { host, client, clock, reads, settle } = await openRuns();
+  host.emit('cloud-agent-updates-live', true);
+  client.cloudAgents.watchName('run').subscribe(() => {});
+  await settle();
+  const before = reads();
+  await clock.advance(60_000);
+  await settle();
+  expect(reads()).toBe(before);
+});
+
 test('what happens to a run while nobody looks is caught up with, whether or not there was news of it', async () => {
   const { host, service, reads, settle, watch, status, push } = await openRuns();
   host.emit('cloud-agent-updates-live', true);

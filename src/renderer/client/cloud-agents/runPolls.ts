@@ -39,7 +39,7 @@ export function pollKindOf({
   if (areUpdatesLive && isConfirmed && info && !changesUnannounced(info)) {
     if (isHeld) return 'live';
     // The news is that of one team, and the run may belong to another, or to nobody but the user.
-    const mayChangeUnheard = !hasEnded(info);
+    const mayChangeUnheard = !hasEnded(info) && !(onlyNames && info.name);
     return mayChangeUnheard || read.status === 'failed' || hasFailedPart(info) ? 'recovery' : null;
   }
   if (read.status === 'empty' || (onlyNames && info?.name)) return null;
