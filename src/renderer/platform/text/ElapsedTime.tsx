@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { realClock } from '../../../foundation/clock.ts';
+import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { playTimeText } from '../messages/dateTexts.ts';
@@ -13,13 +13,13 @@ const ticking = createPollingPolicy({
   activity: createDocumentActivitySource(),
 });
 
-/** How long something has been going on, such as "2:14". */
-export function ElapsedTime({ sinceMs }: { sinceMs: number }) {
+/** How long something has been going on, such as "2:14", by the clock that told when it began. */
+export function ElapsedTime({ sinceMs, clock = realClock }: { sinceMs: number; clock?: Clock }) {
   const { locale } = useTexts();
-  const [nowMs, setNowMs] = useState(() => realClock.now());
+  const [nowMs, setNowMs] = useState(() => clock.now());
   useEffect(() => {
-    const run = ticking.start(async () => setNowMs(realClock.now()));
+    const run = ticking.start(async () => setNowMs(clock.now()));
     return () => run.dispose();
-  }, []);
+  }, [clock]);
   return <time>{playTimeText(Math.max(0, nowMs - sinceMs) / 1000, locale)}</time>;
 }

@@ -11,6 +11,7 @@ import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { KitTile } from '../../platform/app-kit/rows/KitTile.tsx';
 import { playTimeText } from '../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { VoiceCallRelayLine } from '../call-record/VoiceCallRelayLine.tsx';
@@ -79,7 +80,7 @@ const PhoneCallSummary = ({
         <span className="tamb-phone-call__status">
           {/* A reader says each text that comes, and not each second */}
           <span role="status">{detail.kind === 'text' && detail.text}</span>
-          {detail.kind === 'live' && <ElapsedTime sinceMs={detail.sinceMs} />}
+          {detail.kind === 'live' && <ElapsedTime sinceMs={detail.sinceMs} clock={serviceClock} />}
         </span>
       }
     />

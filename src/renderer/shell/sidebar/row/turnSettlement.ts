@@ -1,5 +1,6 @@
 import type { TurnSettlement } from '../../../../contracts/coordinator/serverAgentState.ts';
-import { type Clock, realClock } from '../../../../foundation/clock.ts';
+import type { Clock } from '../../../../foundation/clock.ts';
+import { serviceClock } from '../../../platform/timing/serviceClock.ts';
 import { useDeadlineRerender } from '../../../platform/timing/useDeadlineRerender.ts';
 
 export type WorkState = 'working' | 'done' | 'idle';
@@ -20,7 +21,7 @@ const deadlineOf = (facts: TurnFacts | undefined) =>
 export function useTurnSettlementStatus(
   rosterAgent: TurnFacts,
   surfaceFacts?: TurnFacts,
-  clock: Clock = realClock,
+  clock: Clock = serviceClock,
 ): WorkState {
   const isDoneInRoster = useDeadlineRerender(deadlineOf(rosterAgent), clock);
   const isDoneOnSurface = useDeadlineRerender(deadlineOf(surfaceFacts), clock);
