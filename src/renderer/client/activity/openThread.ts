@@ -90,9 +90,11 @@ export function createThreadOpener(deps: OpenThreadDeps) {
           scope,
         );
         lists.refresh(agentId);
-        const made = (await readTasks().catch(() => [])).find(isNew);
-        if (made) await whenReady();
-        if (!made || selection.readSelectCount() !== selectCount) return;
+        const [made, another] = (await readTasks().catch(() => [])).filter(isNew);
+        // The Bot has begun one too, and what the user goes on writing might land there.
+        if (!made || another) return;
+        await whenReady();
+        if (selection.readSelectCount() !== selectCount) return;
         const thread = { agentId, taskId: made.id };
         show(thread, () => openThread(thread));
       } finally {
