@@ -32,8 +32,8 @@ export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clo
       receipt.begin();
       return { dispatched: true, delivery: OrvoBotUserMessageDelivery.ACCEPTED_TEMPORAL };
     },
-    getOrvoBotSendStatus({ messageId }, context) {
-      const send = findSend(callerOf(context), messageId);
+    getOrvoBotSendStatus({ messageId: clientNonce, ...place }, context) {
+      const send = findSend(callerOf(context), { ...place, clientNonce });
       if (!send) return { status: OrvoBotSendStatus.NOT_FOUND };
       return {
         status: OrvoBotSendStatus.ACCEPTED,
@@ -41,7 +41,7 @@ export const chatTurnMethods = (deps: { conversations: Conversations; clock: Clo
         ...(send.echoEntryId && { echoEntryId: send.echoEntryId }),
       };
     },
-    interruptOrvoBotAgentRun({ agentId, sessionId = '' }, context) {
+    interruptOrvoBotAgentRun({ agentId, sessionId }, context) {
       const { turns } = conversationOf(context, agentId);
       return { hadActiveRun: turns.interrupt(agentId, sessionId) };
     },

@@ -28,18 +28,16 @@ export function conversationCommands(deps: { clock: Clock; habits: Habits }): Ga
       }
       return { accepted: true };
     },
-
-    interruptAgentRun(call) {
-      const { agentId, sessionId } = chatOf(call);
-      call.conversation.turns.interrupt(agentId, sessionId);
-    },
     ...plainCommands,
   };
 }
 
 const plainCommands = checkedCommands({
-  promptAcceptanceStatus({ clientNonce }, { account }) {
-    const send = findSend(account, clientNonce);
+  interruptAgentRun({ id, sessionId }, { conversation }) {
+    conversation.turns.interrupt(id, sessionId);
+  },
+  promptAcceptanceStatus(asked, { account }) {
+    const send = findSend(account, asked);
     if (!send) return { outcome: 'not-found' };
     const { acceptedAtMs, echoEntryId } = send;
     return {

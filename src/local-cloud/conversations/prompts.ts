@@ -18,8 +18,15 @@ export interface IncomingPrompt {
   attachmentNames: readonly string[];
 }
 
-export interface SendRecord {
+/** Where a prompt was sent, and under which name. */
+interface SendAddress {
+  agentId: string;
+  sessionId?: string | undefined;
+  taskId?: string | undefined;
   clientNonce: string;
+}
+
+export interface SendRecord extends SendAddress {
   digest: string;
   acceptedAtMs: number;
   /** Null until the prompt stands in the transcript. */
@@ -34,8 +41,12 @@ export type Receipt =
 
 const KEPT_SENDS = 1000;
 
-export const findSend = (account: CloudAccount, clientNonce: string): SendRecord | undefined =>
-  sendsOf(account).find((send) => send.clientNonce === clientNonce);
+/** Whoever asks has to name the place, too. */
+export const findSend = (account: CloudAccount, asked: SendAddress): SendRecord | undefined =>
+  sendsOf(account).find((send) => addressOf(send) === addressOf(asked));
+
+const addressOf = ({ agentId, sessionId = '', taskId = '', clientNonce }: SendAddress) =>
+  JSON.stringify([agentId, sessionId, taskId, clientNonce]);
 
 const sendsOf = (account: CloudAccount) => account.keep<SendRecord[]>('sends', () => []);
 
@@ -49,7 +60,7 @@ export function receivePrompt(
   if (!account.bots.find(agentId))
     return { kind: 'refused', failureCode: 'send/agent-unavailable', message: `There is no Bot ${agentId}.` };
   const digest = digestOf(prompt);
-  const known = findSend(account, clientNonce);
+  const known = sendsOf(account).find((send) => send.clientNonce === clientNonce);
   if (known?.digest === digest) return { kind: 'known' };
   if (known) {
     const failureCode = 'send/nonce-digest-mismatch';
@@ -57,7 +68,15 @@ export function receivePrompt(
   }
 
   const sends = sendsOf(account);
-  const send: SendRecord = { clientNonce, digest, acceptedAtMs: clock.now(), echoEntryId: null };
+  const send: SendRecord = {
+    agentId,
+    sessionId,
+    taskId,
+    clientNonce,
+    digest,
+    acceptedAtMs: clock.now(),
+    echoEntryId: null,
+  };
   sends.push(send);
   if (sends.length > KEPT_SENDS) sends.shift();
   return {

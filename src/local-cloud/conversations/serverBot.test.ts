@@ -44,7 +44,8 @@ async function watch(client: Client, cursor: { afterUpdatedSeq?: bigint; generat
 }
 
 const isSettled = (nonce: string) => (frame: Frame) =>
-  frame.case === 'agentState' && frame.value.live[0]?.lastTurnSettlement?.clientNonce === nonce;
+  frame.case === 'agentState' &&
+  frame.value.live.some(({ lastTurnSettlement }) => lastTurnSettlement?.clientNonce === nonce);
 
 test.each(['1.1', '2'] as const)(
   'over HTTP/%s, a server Bot answers on the watch stream',

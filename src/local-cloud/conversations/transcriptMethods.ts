@@ -27,6 +27,7 @@ export const transcriptMethods = ({ watchStreams }: { watchStreams: WatchStreams
       );
       return {
         generation: record.generation,
+        updatedSeqLocked: true,
         entries: rows
           .slice(-Math.min(limit || 50, LONGEST_LISTING))
           .reverse()

@@ -18,7 +18,7 @@ const FAMILY_OF_WORK = {
   'library-docs': 'libraryDocs',
 };
 
-/** The open watch streams, by which server Bots speak. */
+/** The open watch streams, by which server Bots speak. They tell of the box's Bots, too. */
 export interface WatchStreams {
   open(
     account: CloudAccount,
@@ -42,18 +42,14 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
   return {
     async *open(account, { cursors: asked, includeUnlistedAgents }, signal) {
       const cursors = asked.filter((cursor) => account.bots.find(cursor.agentId));
-      const serverBots = () => account.bots.all().filter((bot) => bot.runsOn === 'server');
       const isWatched = (agentId: string) =>
-        cursors.some((cursor) => cursor.agentId === agentId) ||
-        (includeUnlistedAgents === true && account.bots.find(agentId)?.runsOn === 'server');
+        includeUnlistedAgents === true || cursors.some((cursor) => cursor.agentId === agentId);
       const framesOf = (change: WorldChange): WatchFrame[] => {
         switch (change.kind) {
           case 'bot':
-            return change.bot.runsOn === 'server' ? [stateFrame([change.bot], { isSnapshot: false })] : [];
+            return [stateFrame([change.bot], { isSnapshot: false })];
           case 'roster':
-            return change.bot.runsOn === 'server'
-              ? [rosterFrame(change.bot, change.change, clock.now())]
-              : [];
+            return [rosterFrame(change.bot, change.change, clock.now())];
           case 'settings':
             return [settingsFrame(change.fields, clock.now())];
           case 'transcript':
@@ -68,19 +64,20 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
           case 'work': {
             const { agentId, channel } = change;
             const families = [FAMILY_OF_WORK[channel]];
-            const isOnServer = account.bots.find(agentId)?.runsOn === 'server';
-            return isOnServer ? [frameOf({ case: 'agentStateChanged', value: { agentId, families } })] : [];
+            return [frameOf({ case: 'agentStateChanged', value: { agentId, families } })];
           }
           case 'computer-action': {
             const { action } = change;
             const actions = [{ ...action, atMs: BigInt(action.atMs) }];
-            const isOnServer = account.bots.find(action.agentId)?.runsOn === 'server';
-            return isOnServer ? [frameOf({ case: 'computerActions', value: { actions } })] : [];
+            return [frameOf({ case: 'computerActions', value: { actions } })];
           }
           case 'page':
             return [frameOf({ case: 'pageTitleChanged', value: change.change })];
           case 'turn-failed':
-            return isWatched(change.failure.agentId) ? [turnFailedFrame(change.failure, clock.now())] : [];
+            // A box tells of its own in the trays.
+            return account.bots.find(change.failure.agentId)?.runsOn === 'server'
+              ? [turnFailedFrame(change.failure, clock.now())]
+              : [];
         }
       };
       const replay = (afterVersion?: number) =>
@@ -95,7 +92,7 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
       frames.push(
         frameOf({ case: 'connected', value: { streamId: randomUUID(), serverTimeMs: BigInt(clock.now()) } }),
         ...replay(),
-        stateFrame(serverBots(), { isSnapshot: true }),
+        stateFrame(account.bots.all(), { isSnapshot: true }),
         heartbeat(),
       );
       const stream = { frames, repeatRows: () => frames.push(...replay(0)) };
@@ -123,7 +120,7 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
   };
 }
 
-const stateFrame = (bots: Bot[], { isSnapshot }: { isSnapshot: boolean }) =>
+const stateFrame = (bots: readonly Bot[], { isSnapshot }: { isSnapshot: boolean }) =>
   frameOf({
     case: 'agentState',
     value: { live: bots.map(liveStateOf), client: bots.map(clientStateOf), snapshot: isSnapshot },

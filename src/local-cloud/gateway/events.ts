@@ -149,7 +149,12 @@ export function transcriptEvents(
           type: 'snapshot',
           activeAgentId: agentId,
           entries: [],
-          coverage: { kind: 'transcript-live-range', fromSequence: 1, throughSequence: version },
+          ordered: transcriptStamp(transcript, run),
+          coverage: {
+            kind: 'transcript-live-range',
+            fromSequence: 1,
+            throughSequence: transcript.record.version,
+          },
         }),
       ];
   }

@@ -22,8 +22,8 @@ import {
 /** The turns of one account's Bots. A main chat and each thread have one at a time; further prompts wait. */
 export interface Turns {
   take(prompt: Prompt): void;
-  /** Ends those of the whole session, its threads included. False when none was running. */
-  interrupt(agentId: string, sessionId: string): boolean;
+  /** Ends those of the session and its threads, or without one all of the Bot's. False when none was running. */
+  interrupt(agentId: string, sessionId?: string): boolean;
   /** Lets the turn go on that waits for this card. False when none does. */
   answer(entryId: string, value: string): boolean;
   /** Whether a turn asked by this card that the end of an earlier cloud may have cut off. */
@@ -161,7 +161,9 @@ export function createTurns(deps: {
     },
     interrupt(agentId, sessionId) {
       const running = [...threads.values()].flatMap((thread) =>
-        thread.agentId === agentId && thread.sessionId === sessionId ? (thread.running ?? []) : [],
+        thread.agentId === agentId && thread.sessionId === (sessionId ?? thread.sessionId)
+          ? (thread.running ?? [])
+          : [],
       );
       for (const { interruption } of running) interruption.abort();
       return running.length > 0;

@@ -11,7 +11,7 @@ export interface Entry {
 
 export type NewEntry = { kind: string; id?: string; timestampMs?: number } & Record<string, unknown>;
 
-/** `version` counts the changes of a transcript: each takes the next number. */
+/** `version` counts the changes within a generation: each takes the next number, and a clearing the last. */
 export type TranscriptChange =
   | { kind: 'appended' | 'updated'; entry: Entry; version: number }
   | { kind: 'removed'; id: string; seq: number; version: number }
@@ -98,11 +98,10 @@ export function openTranscript(
       deps.changed({ kind: 'removed', ...removal });
     },
     clear() {
-      record.rows = [];
-      record.removed = [];
-      record.version++;
-      record.generation++;
-      deps.changed({ kind: 'cleared', version: record.version });
+      const version = record.version + 1;
+      // Each generation counts its changes anew.
+      Object.assign(record, { rows: [], removed: [], version: 1, generation: record.generation + 1 });
+      deps.changed({ kind: 'cleared', version });
     },
     find: (id) => rowOf(id)?.entry,
     page({ limit, beforeSeq = Infinity }) {

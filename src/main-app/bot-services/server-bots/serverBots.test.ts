@@ -59,12 +59,13 @@ test('a prompt whose answer is lost goes out again only when it never arrived', 
   expect(await sends()).toBe(2);
 
   await control.setFault({ call: 'SendOrvoBotUserMessage', times: 1, does: backendRefusal('unavailable') });
-  expect(await ada.perform('sendPrompt', prompt('n3'))).toEqual(accepted);
+  const inThread = { ...prompt('n3'), taskId: 't1' };
+  expect(await ada.perform('sendPrompt', inThread)).toEqual(accepted);
   expect(await sends()).toBe(4);
   const firstSentAtMs = Date.now() - 60_000;
-  expect(
-    await ada.perform('promptAcceptanceStatus', { ...prompt('n3'), taskId: 't1', firstSentAtMs }),
-  ).toMatchObject({ value: { outcome: 'found', record: { status: 'accepted' } } });
+  expect(await ada.perform('promptAcceptanceStatus', { ...inThread, firstSentAtMs })).toMatchObject({
+    value: { outcome: 'found', record: { status: 'accepted' } },
+  });
   const asked = (await control.calls({ call: 'GetOrvoBotSendStatus' })).at(-1)?.body;
   expect(asked).toMatchObject({
     messageId: 'n3',
