@@ -1,4 +1,4 @@
-import { normalizeAgentListItem } from '../../foundation/model/bots/agentTaskList.ts';
+import { type AgentTaskRow, normalizeAgentListItem } from '../../foundation/model/bots/agentTaskList.ts';
 import { messageLinkOf } from '../../foundation/model/links/referenceLinks.ts';
 import { DraftsAndApprovalsMethods } from '../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
 import { TasksAndAutomationsMethods } from '../../proto/duzaziru/v1/tasks_and_automations_pb.js';
@@ -53,13 +53,17 @@ export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
     }),
     methods: [
       backendMethods('OrvoBotService', TasksAndAutomationsMethods, {
-        listOrvoBotAgentTasks({ agentId }, context) {
+        listOrvoBotAgentTasks({ agentId, includeRecentlyDone }, context) {
           const account = callerOf(context);
           // The box has the threads of its own Bots.
           if (account.bots.require(agentId).runsOn === 'box')
             throw new Refused('not-found', 'This Bot lives in the box.');
           const { list, listOfRoutines } = threads(account, agentId);
-          return { tasks: list(), automationTasks: listOfRoutines() };
+          const isAskedFor = ({ status }: AgentTaskRow) => includeRecentlyDone || status !== 'done';
+          return {
+            tasks: list().filter(isAskedFor),
+            automationTasks: listOfRoutines().filter(isAskedFor),
+          };
         },
         markOrvoBotAgentTaskDone: ({ agentId, taskId }, context) => ({
           tasks: threads(callerOf(context), agentId).markDone(taskId),

@@ -8,7 +8,11 @@ const recordJsonOf = (routine: KeptRoutine) =>
   JSON.stringify({ ...routine, schedule: textOf(routine.trigger.schedule), filePath: '' });
 
 export const ownRoutinesOnWire = (routines: KeptRoutine[]) => ({
-  automations: routines.map((routine) => ({ automationId: routine.id, recordJson: recordJsonOf(routine) })),
+  automations: routines.map((routine) => ({
+    automationId: routine.id,
+    recordJson: recordJsonOf(routine),
+    viewerPermissions: { allowedActions: [Action.OPEN, Action.TOGGLE, Action.EDIT, Action.DELETE] },
+  })),
 });
 
 /** As the team's list has it. Of a teammate's routine the viewer learns neither instructions nor runs. */
