@@ -34,8 +34,9 @@ export const botStateMethods = backendMethods('OrvoBotService', AgentStateMethod
     if (Object.keys(fields).length > 0) bots.change(agentId, fields);
     return { state: clientStateOf(bot) };
   },
-  reportOrvoBotClientPresence({ agentId, viewing, installId = '' }, context) {
-    callerOf(context).bots.noteViewed(agentId, viewing, installId);
+  reportOrvoBotClientPresence({ agentId, viewing, taskId, installId = '' }, context) {
+    // Whoever looks at a thread hasn't seen the main chat.
+    callerOf(context).bots.noteViewed(agentId, viewing && !taskId, installId);
     return { presenceTtlMs: LEASE_MS };
   },
   reportOrvoBotDesktopActivity: () => ({ leaseMs: LEASE_MS }),

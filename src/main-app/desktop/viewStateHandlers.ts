@@ -1,3 +1,4 @@
+import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { ClientPresence } from './presence/clientPresence.ts';
 import type { ComputerViews } from './presence/computerViews.ts';
@@ -10,20 +11,25 @@ export interface ViewStateHandlerDeps {
 }
 
 /** What the user looks at and does. */
-export const viewStateHandlers = ({ presence, viewedAgents, computerViews }: ViewStateHandlerDeps) =>
-  ({
+export function viewStateHandlers({ presence, viewedAgents, computerViews }: ViewStateHandlerDeps) {
+  // A busy page tells of the last letter when its window has been left, and what comes after that is unread.
+  const viewOf = (agentId: string, page: Page) => {
+    const shown = viewedAgents.shownIn(page);
+    // Without its thread, the main chat would count as read.
+    const taskId = (shown?.agentId === agentId && shown.taskId) || undefined;
+    return { agentId, viewing: viewedAgents.isViewed(agentId), taskId };
+  };
+  return {
     setViewingAgent: (viewed, { sender }) => viewedAgents.view(sender, viewed),
-    async setComposingAgent({ agentId, composing }) {
+    async setComposingAgent({ agentId, composing }, { sender }: { sender: Page }) {
       // The backend lets the user's typing pass by itself.
-      if (!composing) return;
-      // A busy page tells of the last letter when its window has been left, and what comes after that is unread.
-      const viewing = viewedAgents.isViewed(agentId);
-      await presence.report({ agentId, viewing, isTyping: true, intent: 'typing' });
+      if (composing) await presence.report({ ...viewOf(agentId, sender), isTyping: true, intent: 'typing' });
     },
-    async signalBoxIntent({ agentId, intent }) {
-      await presence.report({ agentId, viewing: viewedAgents.isViewed(agentId), intent });
+    async signalBoxIntent({ agentId, intent }, { sender }) {
+      await presence.report({ ...viewOf(agentId, sender), intent });
     },
     setComputerViewOpen: ({ isOpen }, { sender }) => computerViews.note(sender, isOpen),
     // Does nothing, since no menu has this item yet.
     setUnreadFilterMenuChecked: async () => {},
-  }) satisfies Partial<MainEdgeHandlers>;
+  } satisfies Partial<MainEdgeHandlers>;
+}

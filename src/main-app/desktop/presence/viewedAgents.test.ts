@@ -45,8 +45,12 @@ test('the backend hears whose conversation is on the screen for as long as it is
   await clock.advance(60_000);
   expect(saysOf('b')).toEqual([false]);
   // A busy page tells late of the last letter.
-  await setComposingAgent({ agentId: 'b', composing: true });
+  await setComposingAgent({ agentId: 'b', composing: true }, { sender: popout });
   expect(saysOf('b')).toEqual([false]);
+  // Whoever writes in a thread hasn't seen the main chat.
+  await viewed.view(popout, { agentId: 'b', taskId: 't' });
+  await setComposingAgent({ agentId: 'b', composing: true }, { sender: popout });
+  expect(told.splice(0)).toMatchObject([{ taskId: 't' }]);
   isWatched = true;
   viewed.noteAttentionMoved();
   expect(saysOf('b')).toEqual([true]);

@@ -1,11 +1,13 @@
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
+import { listenToAttention } from '../../../foundation/page/attention.ts';
 import { ChatScreen } from '../../chat/transcript/ChatScreen.tsx';
 import { BesideThreadContext } from '../../client/selection/useViewedSessionId.ts';
 import { LEAST_CHAT_WIDTH, LEAST_THREAD_WIDTH } from '../../client/ui-state/columnWidths.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';
 import { PaneResizeHandle } from './PaneResizeHandle.tsx';
 import './mainChatBeside.css';
@@ -14,6 +16,7 @@ import './mainChatBeside.css';
 export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatScreen> & { room: number }) {
   const say = useTranslate();
   const { uiState } = useClient();
+  useReadWhileSeen(screen.currentAgentId);
   const stored = useStore(uiState.threadSideBySideWidth);
   // Stored when the drag ends.
   const [dragged, setDragged] = useState<number | null>(null);
@@ -37,4 +40,21 @@ export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatSc
       />
     </div>
   );
+}
+
+/** The host is told that the thread is looked at, which says nothing of its main chat. */
+function useReadWhileSeen(agentId: string): void {
+  const { roster } = useClient();
+  const newestEntryId = useStoreSelector(
+    roster.snapshots,
+    ({ agentsById }) => agentsById.get(agentId)?.newestEntryId,
+  );
+  useEffect(() => {
+    const markRead = () => {
+      if (document.hasFocus() && roster.agentNow(agentId)?.hasUnread)
+        reportOutcome('main-chat-beside', roster.setAgentUnread(agentId, false));
+    };
+    markRead();
+    return listenToAttention(markRead);
+  }, [roster, agentId, newestEntryId]);
 }
