@@ -2,6 +2,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import { createTurns, type Turns } from '../scripted-bot/turns.ts';
 import type { CloudAccount } from '../world/accounts.ts';
+import type { Entry } from '../world/transcript.ts';
 
 /** An account together with the turns that its Bots take. */
 export interface Conversation {
@@ -42,13 +43,17 @@ export function startFresh({ account, turns }: Conversation, agentId: string, se
   noteShortened(account, agentId, sessionId);
 }
 
-/** Takes back the last prompt and all that followed it there, in the main chat or its thread. */
+/** Takes back the last prompt without an answer and all that followed it there, in the main chat or its thread. */
 export function rollBack({ account, turns }: Conversation, agentId: string, sessionId: string): void {
   account.bots.require(agentId);
   turns.interrupt(agentId, sessionId);
   const transcript = account.transcript(agentId, sessionId);
   const entries = transcript.record.rows.map((row) => row.entry);
-  const from = entries.findLastIndex((entry) => entry.kind === 'message' && entry.role === 'user');
+  const isAnswered = ({ taskId }: Entry, at: number) =>
+    entries.some((entry, place) => place > at && entry.kind === 'send-message' && entry.taskId === taskId);
+  const from = entries.findLastIndex(
+    (entry, at) => entry.kind === 'message' && entry.role === 'user' && !isAnswered(entry, at),
+  );
   const taken = entries.slice(from).filter(({ taskId }) => taskId === entries[from]?.taskId);
   for (const { id } of taken.reverse()) if (from >= 0) transcript.remove(id);
   noteShortened(account, agentId, sessionId);

@@ -53,7 +53,7 @@ test('its words come back though the answer was lost, and somebody has looked el
   const { answers, client, onEditBlockedMessage, pressEdit } = await open(() => Promise.reject(new Error()));
   const message = { id: 'm', seq: 1, kind: 'message', role: 'user', content: 'Half a thought' };
   answers.getAgentTranscriptTail = () => ({ entries: [message] });
-  const transcript = vi.spyOn(client.transcript, 'conversationFor');
+  const transcript = vi.spyOn(client.transcript, 'snapshotsFor');
   const show = (entries: object[]) =>
     transcript.mockReturnValue(createCell({ entries, loadState: 'ready' }) as never);
   show([message]);

@@ -18,7 +18,7 @@ import type { TrayButton } from './trayActions.ts';
 
 type ActionKind = ConversationAction['kind'];
 
-/** What goes is the end of the conversation, with what its threads hold there, or all of it. */
+/** What goes is the end of the conversation, or all of it. */
 const LOOKED_AT_ENTRIES = 50;
 
 export interface ConversationButtonProps extends Pick<TrayButton, 'label' | 'emphasis'> {
@@ -70,7 +70,7 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
   const rollBack = async () => {
     onConversationAction('roll-back');
     const accountSlot = client.accountSlot.get();
-    const { entries, loadState } = client.transcript.conversationFor(agentId, { sessionId }).get();
+    const { entries, loadState } = client.transcript.snapshotsFor(agentId, { sessionId }).get();
     const blocked = blockedEntries(entries, fromSeq);
     // One more roll-back would take the message before it.
     const isGone = fromSeq !== undefined && loadState === 'ready' && blocked.length === 0;

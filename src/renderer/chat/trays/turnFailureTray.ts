@@ -56,18 +56,18 @@ function turnFailureDetail(
 }
 
 /**
- * A failure names the conversation alone. It shows in the chat in which the user wrote last before it, unless the way
- * out is to begin the whole conversation anew.
+ * A failure names the conversation alone. It shows in the chat of the prompt that it names, or else in the one in which
+ * the user wrote last before it, unless the way out is to begin the whole conversation anew.
  */
 export function chatOfFailure(
   { sessionId, failedAtMs, rollBackFromSeq, ...failure }: TurnFailureRecord,
   entriesNow: () => readonly TranscriptEntry[],
 ): string {
   if (onlyStartsFresh(failure)) return sessionId;
-  const prompt = entriesNow().findLast(
-    (entry) =>
-      isUserMessage(entry) && (entry.seq === rollBackFromSeq || (entry.timestampMs ?? 0) <= failedAtMs),
-  );
+  const entries = entriesNow();
+  const prompt =
+    entries.find(({ seq }) => seq !== undefined && seq === rollBackFromSeq) ??
+    entries.findLast((entry) => isUserMessage(entry) && (entry.timestampMs ?? 0) <= failedAtMs);
   return prompt ? chatKeyOf(sessionId, prompt) : sessionId;
 }
 
