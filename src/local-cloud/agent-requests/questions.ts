@@ -3,7 +3,8 @@ import { answerCarryOver } from '../carry-over/carryOver.ts';
 import type { Conversation } from '../conversations/conversations.ts';
 import { signatureOf } from '../conversations/prompts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
-import type { Entry } from '../world/transcript.ts';
+import { textOf } from '../serving/loopback.ts';
+import { type Entry, partOf } from '../world/transcript.ts';
 import { type Card, type CardOutcome, messageOf, settleCard } from './settleCard.ts';
 
 interface Widget {
@@ -60,7 +61,7 @@ export function respondToWidget(card: Card, value: string, conversation: Convers
   if (outcome === 'settled' && entry && isEchoed(entry)) {
     const { options } = messageOf(entry).widget as Widget;
     const content = options.find((option) => option.value === value)?.label ?? value;
-    transcript.append({
+    partOf(transcript, textOf(entry.taskId)).append({
       kind: 'message',
       role: 'user',
       content,

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Conversation } from '../conversations/conversations.ts';
-import type { Entry } from '../world/transcript.ts';
+import { textOf } from '../serving/loopback.ts';
+import { type Entry, partOf } from '../world/transcript.ts';
 
 /** The entry by which a Bot asks for something. */
 export interface Card {
@@ -42,7 +43,10 @@ export function settleCard(
   // Said once the answer stands in the conversation.
   if (!isTold && turns.askedBeforeStart(entryId))
     queueMicrotask(() =>
-      transcript.append({ kind: 'send-message', message: { type: 'text', content: TURN_IS_LOST } }),
+      partOf(transcript, textOf(entry.taskId)).append({
+        kind: 'send-message',
+        message: { type: 'text', content: TURN_IS_LOST },
+      }),
     );
   return 'settled';
 }
