@@ -120,6 +120,7 @@ test('one account’s "always" is nothing to another', async () => {
 test('whoever has chosen "always" is asked again once the team says "ask"', async () => {
   await app.chat.chooseInAccountMenu('Sign out');
   await app.cloud.control.setHabits({ computer: { permissionCeiling: 'ask' } });
+  await app.cloud.control.setTeams({ teams: [{ id: 7, name: 'Harbour Studio' }] });
   await app.installation.signIn(app.process);
   const settings = join(app.dataFolder, 'settings.json');
   await when('the ceiling', () =>

@@ -4,6 +4,7 @@ import {
   TambAutoReviewRulesInEffect_Source as Source,
   TeamControlsMethods,
 } from '../../proto/duzaziru/v1/team_controls_pb.js';
+import { callingTeamOf } from '../backend/callingTeam.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { ComputerHabits } from '../user-computer/computer.ts';
@@ -49,11 +50,15 @@ export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
     }),
   }),
   backendMethods('DashboardService', TeamControlsMethods, {
-    getTeamAdminSettingsOrEmptyIfNotInTeam: () => ({
-      viewerCanInviteMembers: true,
-      ...(habits.sharing?.isDisabled && { viewerMayShareTeamBots: false }),
-      localToolControls: { permissionCeiling: CEILINGS[habits.computer?.permissionCeiling ?? 'none'] },
-      ...(habits.computer?.teamRules && { tambAutoReviewControls: controlsOf(habits.computer.teamRules) }),
-    }),
+    getTeamAdminSettingsOrEmptyIfNotInTeam(_, context) {
+      if (!callingTeamOf(context)) return {};
+      const { sharing, computer } = habits;
+      return {
+        viewerCanInviteMembers: true,
+        ...(sharing?.isDisabled && { viewerMayShareTeamBots: false }),
+        localToolControls: { permissionCeiling: CEILINGS[computer?.permissionCeiling ?? 'none'] },
+        ...(computer?.teamRules && { tambAutoReviewControls: controlsOf(computer.teamRules) }),
+      };
+    },
   }),
 ];

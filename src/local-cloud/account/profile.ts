@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
+import { callingTeamOf } from '../backend/callingTeam.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
-import { teamsOf } from '../world/teams.ts';
 
 const photoOf = (account: CloudAccount) =>
   account.keep<{ current?: { id: string; contentType: string; base64: string } }>('photo', () => ({}));
@@ -29,8 +29,7 @@ export function profileMethods({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) {
   return backendMethods('DashboardService', AccountMethods, {
     getMe({ teamId }, context) {
       const account = callerOf(context);
-      const teams = teamsOf(account).all;
-      const team = teams.find(({ id }) => id === teamId) ?? teams[0];
+      const team = callingTeamOf(context, teamId);
       return { ...account.identity, ...pictureOf(account), ...(team && { teamId: team.id }) };
     },
     updateAccountName({ name }, context) {

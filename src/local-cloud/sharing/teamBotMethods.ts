@@ -1,6 +1,4 @@
 import type { HandlerContext } from '@connectrpc/connect';
-import { backendHeaders } from '../../contracts/host/backendWire.ts';
-import { parseTeamId } from '../../foundation/model/accounts/teamId.ts';
 import {
   AgentAccessMethods,
   CloneOrvoBotAgentToTeamOutcome as Cloning,
@@ -10,13 +8,13 @@ import {
   ShareOrvoBotAgentInPlaceOutcome as Sharing,
   UnpublishOrvoBotAgentOutcome as Unpublishing,
 } from '../../proto/duzaziru/v1/agent_access_pb.js';
+import { callingTeamOf } from '../backend/callingTeam.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { canMoveIntoTeam, isShareable, recordOf } from '../bots/botRecord.ts';
 import { beginCarryOver } from '../carry-over/carryOver.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
-import { teamsOf } from '../world/teams.ts';
 import { requireAnyBotFor, requireBotFor } from './botAccess.ts';
 import { isInTeam, sharingOf, sharingRefusal } from './grants.ts';
 import { copyToTeam, makeDraft } from './teamDrafts.ts';
@@ -44,7 +42,7 @@ export function teamBotMethods({
   return backendMethods('OrvoBotService', AgentAccessMethods, {
     setOrvoBotAgentVisibility({ agentId }, context) {
       const bot = botToShare(agentId, context);
-      const teamId = teamIdOf(context);
+      const teamId = callingTeamOf(context)?.id;
       if (bot.runsOn !== 'server') return { outcome: Flipping.UNSUPPORTED_HARNESS };
       if (teamId === undefined) return { outcome: Flipping.NO_TEAM };
       if (!bot.team) makeDraft(callerOf(context), bot, teamId);
@@ -52,7 +50,7 @@ export function teamBotMethods({
     },
     cloneOrvoBotAgentToTeam(request, context) {
       const source = botToShare(request.agentId, context);
-      const teamId = teamIdOf(context, request.teamId);
+      const teamId = callingTeamOf(context, request.teamId)?.id;
       if (!isShareable(source)) return { outcome: Cloning.UNSUPPORTED };
       if (teamId === undefined) return { outcome: Cloning.NO_TEAM };
       const copy = copyToTeam(callerOf(context), source, { teamId, offerEntryId: request.offerEntryId });
@@ -60,7 +58,7 @@ export function teamBotMethods({
     },
     shareOrvoBotAgentInPlace(request, context) {
       const bot = botToShare(request.agentId, context);
-      const teamId = teamIdOf(context, request.teamId);
+      const teamId = callingTeamOf(context, request.teamId)?.id;
       if (!canMoveIntoTeam(bot)) return { outcome: Sharing.UNSUPPORTED };
       const { inPlaceShares } = habits.sharing ?? {};
       if (teamId === undefined || inPlaceShares === 'ineligible') return { outcome: Sharing.INELIGIBLE };
@@ -104,10 +102,4 @@ export function teamBotMethods({
       return { setting: { enabled } };
     },
   });
-}
-
-/** The team that is asked for, else the selected one, else the first; nothing when it isn't the caller's. */
-function teamIdOf(context: HandlerContext, asked?: number): number | undefined {
-  const wanted = asked ?? parseTeamId(context.requestHeader.get(backendHeaders.teamId) ?? '');
-  return teamsOf(callerOf(context)).all.find(({ id }) => wanted === undefined || id === wanted)?.id;
 }

@@ -18,6 +18,12 @@ export interface CloudTeam {
 export const teamsOf = (account: CloudAccount) =>
   account.keep<{ all: readonly CloudTeam[] }>('teams', () => ({ all: [] }));
 
+/** Counts while the user has selected none: an own team, and one that pays before others. */
+export function usualTeamOf(account: CloudAccount): CloudTeam | undefined {
+  const own = teamsOf(account).all.filter(({ isDirectMember = true }) => isDirectMember);
+  return own.find(({ hasBilling = true }) => hasBilling) ?? own[0];
+}
+
 export function setTeams(account: CloudAccount, teams: readonly CloudTeam[]): void {
   teamsOf(account).all = teams;
   account.changes.tell({ kind: 'teams' });

@@ -7,6 +7,7 @@ import {
 import { fetchMivrenProfile } from './profile.ts';
 import { fetchTeamInviteEligibility, sendTeamInvites } from './teamInvites.ts';
 import { fetchTeamMemberPolicy } from './teamPolicy.ts';
+import { designatedTeam, fetchTeamMemberships } from './teams.ts';
 import { scriptedBackend } from './testing/scriptedBackend.ts';
 
 const refuse = () => {
@@ -35,6 +36,16 @@ test('a profile without its teams is still a profile', async () => {
   expect(await readFrom({ getMe, getTeams: refuse })).toEqual({ ...ada, isVeltamordUser: false });
   expect(await readFrom({ getMe: () => ({}) })).toEqual({ isVeltamordUser: false, isWorkAccount: false });
   await expect(readFrom({ getMe: refuse })).rejects.toMatchObject({ code: Code.Unavailable });
+});
+
+test('in whatever order teams are listed, the user’s own that pays comes first, and is the one meant', async () => {
+  const teams = [
+    { id: 4, hasBilling: true },
+    { id: 5, isDirectMember: true },
+    { id: 6, isDirectMember: true, hasBilling: true },
+  ];
+  const listed = await fetchTeamMemberships(scriptedBackend({ getTeams: () => ({ teams }) }));
+  expect([listed.map(({ id }) => id), designatedTeam(listed)?.id]).toEqual([[6, 5, 4], 6]);
 });
 
 test('a team’s limits hold, also those that this version doesn’t know', async () => {

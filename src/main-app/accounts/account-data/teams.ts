@@ -3,26 +3,33 @@ import type { TeamMembership } from '../../../contracts/host/teams.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { dashboardClient, readingLimits } from './dashboard.ts';
 
+/**
+ * The backend lists them in any order. Here, the first is the one that is meant while the user has selected none: one
+ * that pays, if there is one, and a team that is theirs only through their organization last.
+ */
 export async function fetchTeamMemberships(access: BackendAccess): Promise<TeamMembership[]> {
   const { teams } = await dashboardClient(access).getTeams({}, readingLimits);
-  return teams.map(({ id, name, hasBilling, seats, isDirectMember, isEnterprise, iconUrl }) => ({
-    id,
-    name,
-    hasBilling,
-    seats,
-    isDirectMember,
-    isEnterprise,
-    iconUrl: iconUrl && !isDrawingData(iconUrl) ? iconUrl : null,
-  }));
+  return teams
+    .map(({ id, name, hasBilling, seats, isDirectMember, isEnterprise, iconUrl }) => ({
+      id,
+      name,
+      hasBilling,
+      seats,
+      isDirectMember,
+      isEnterprise,
+      iconUrl: iconUrl && !isDrawingData(iconUrl) ? iconUrl : null,
+    }))
+    .toSorted((a, b) => standingOf(b) - standingOf(a));
 }
 
-/**
- * The team that is meant while the user has selected none: one that pays, if there is one. Nobody works by default in
- * a team that is theirs only through their organization.
- */
-export function designatedTeam<Team extends Pick<TeamMembership, 'hasBilling' | 'isDirectMember'>>(
+const standingOf = ({ isDirectMember, hasBilling }: TeamMembership) =>
+  Number(isDirectMember) * 2 + Number(hasBilling);
+
+/** Of memberships as they were fetched. Nobody works by default in a team that isn't their own. */
+export const designatedTeam = <Team extends Pick<TeamMembership, 'isDirectMember'>>(
   teams: readonly Team[],
-): Team | undefined {
-  const own = teams.filter(({ isDirectMember }) => isDirectMember);
-  return own.find(({ hasBilling }) => hasBilling) ?? own[0];
-}
+): Team | undefined => teams.find(({ isDirectMember }) => isDirectMember);
+
+/** The team in which the user works, whether or not they have selected it. */
+export const workingTeamIdOf = async (access: BackendAccess): Promise<number | undefined> =>
+  (await access.getTeamId()) ?? designatedTeam(await fetchTeamMemberships(access))?.id;

@@ -65,18 +65,18 @@ test('an update grants exactly its entries, and one from an older reading grants
   const people = [{ userId: 9, displayName: 'Ben', email: 'ben@example.test' }];
   await bench.cloud.control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme', people }] });
   await team.shareInPlace(BOT, 7);
-  const { expectedStateToken } = await team.getAccess(BOT);
+  const { expectedStateToken, entries: own } = await team.getAccess(BOT);
   const entries = [
     { principal: { kind: 'team' }, role: 'user' },
     { principal: { kind: 'user', userId: 9 }, role: 'manager' },
   ] as const;
   expect(await team.updateAccess(BOT, { expectedStateToken, entries: [...entries] })).toMatchObject({
-    access: { entries },
+    access: { entries: [...own, ...entries] },
   });
   expect(await team.updateAccess(BOT, { expectedStateToken, entries: [] })).toEqual({ kind: 'changed' });
   expect(await team.listManagers(BOT)).toEqual([9]);
   await team.removePerson(BOT, 9);
-  expect((await team.getAccess(BOT)).entries).toEqual([entries[0]]);
+  expect((await team.getAccess(BOT)).entries).toEqual([...own, entries[0]]);
   expect(await team.updateSlackSharing(BOT, { kind: 'share-workspace' })).toMatchObject({
     reason: 'sharing-disabled',
   });

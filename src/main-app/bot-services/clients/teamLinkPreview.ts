@@ -1,5 +1,5 @@
 import type { TeamLinkPreview } from '../../../contracts/host/botAccess.ts';
-import { designatedTeam, fetchTeamMemberships } from '../../accounts/account-data/teams.ts';
+import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, requireMember } from './botClient.ts';
 
@@ -14,7 +14,7 @@ export function createTeamLinkPreviewClient(deps: BotClientDeps): TeamLinkPrevie
   const { service, callOptions } = botClient(AccessService, deps);
   return {
     async get() {
-      const teamId = (await access.getTeamId()) ?? designatedTeam(await fetchTeamMemberships(access))?.id;
+      const teamId = await workingTeamIdOf(access);
       if (teamId === undefined) return { kind: 'no_team' };
       const { setting } = await service().getOrvoBotTeamLinkPreview({ teamId }, callOptions);
       return {
