@@ -9,6 +9,9 @@ import {
 import { OrvoBotAgentVisibility } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { MeetingsMethods } from '../../../proto/duzaziru/v1/meetings_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
+import { accessForTeam } from '../../accounts/account-data/dashboard.ts';
+import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
+import { backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
 import { classifyAccessRefusal } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
@@ -62,8 +65,13 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
     hasPastMeetings: async (agentId) =>
       (await meetings.service().hasOrvoBotAgentPastMeetings({ agentId }, callOptions)).hasPastMeetings,
     async setVisibility(agentId) {
+      const own = await backendAccessOfNow(deps.access);
+      // The request has no place for a team: the Bot goes to the one in whose name the call is made.
+      const access = accessForTeam(own, await workingTeamIdOf(own));
       const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM };
-      const reply = await service().setOrvoBotAgentVisibility(request, callOptions);
+      const reply = await botClient(AccessService, { ...deps, access })
+        .service()
+        .setOrvoBotAgentVisibility(request, callOptions);
       const kind = outcomeOf('SetOrvoBotAgentVisibility', reply.outcome, FLIPPING);
       if (kind !== 'updated') return { kind };
       const { publishedAt, accessGrantsOnly } = requireMember(
