@@ -6,10 +6,12 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { checkedCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
+import { isInTeam } from '../sharing/grants.ts';
 import { consentPage, expiredPage } from '../sign-in/consentPage.ts';
 import { page } from '../sign-in/loginPage.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
+import { usualTeamOf } from '../world/teams.ts';
 import { createCodeHosts } from './codeHosts.ts';
 import { disconnectPath } from './disconnectPath.ts';
 
@@ -68,7 +70,13 @@ export function integrationArea(parts: CloudParts): CloudArea {
     scripts: { 'Linked accounts': { listen: offerListener, 'code-host': offerCodeHost } },
     methods: [
       backendMethods('DashboardService', AccountMethods, {
-        getSlackInstallUrl: (_, context) => link(callerOf(context)),
+        getSlackInstallUrl({ teamId }, context) {
+          const account = callerOf(context);
+          // The app is installed for a team. Only who has none is linked alone.
+          if (usualTeamOf(account) && !isInTeam(account, teamId))
+            throw new Refused('forbidden', 'This isn’t your team.');
+          return link(account);
+        },
       }),
       backendMethods('DashboardService', UsageBillingMethods, {
         getSlackUserSettings: (_, context) => ({

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
+import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
+import { createSignedInAccount } from '../../accounts/signedInAccount.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
+import { slackLinkHandlers } from './slackLinkHandlers.ts';
 
 const BOT = botIds.server;
 let bench: BackendBench;
@@ -84,4 +87,23 @@ test('an admin is asked, refuses, and agrees the second time', async () => {
   await install('T0COASTPATH');
   await answer((await slack.getInstallState(BOT)).oauthAuthorizeUrl, 'approve');
   expect(await slack.getInstallState(BOT)).toMatchObject({ status: 'connected', approvalDenied: null });
+});
+
+test('Slack is linked for the team in which the user works, also before they have chosen one', async () => {
+  const { access, cloud } = bench;
+  const account = createSignedInAccount({
+    getStatus: bench.auth.getStatus,
+    access,
+    texts: englishTexts.forPages,
+  });
+  const { getSlackLinkUrl } = slackLinkHandlers({ account, websiteUrl: 'https://www.example.test' });
+  const teams = [
+    { id: 6, name: 'Group', isDirectMember: false },
+    { id: 7, name: 'Acme' },
+  ];
+  await cloud.control.setTeams({ email: 'ada@example.test', teams });
+  await getSlackLinkUrl();
+  expect((await cloud.control.calls({ call: 'GetSlackInstallUrl' })).at(-1)?.body).toMatchObject({
+    teamId: 7,
+  });
 });

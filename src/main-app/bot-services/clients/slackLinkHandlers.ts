@@ -4,6 +4,7 @@ import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { postJson } from '../../accounts/backend/jsonCall.ts';
 import { dashboardClient, readingLimits } from '../../accounts/account-data/dashboard.ts';
+import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
 import type { SignedInAccount } from '../../accounts/signedInAccount.ts';
 import { SlackLinkedWorkspace_Status as Status } from '../../../proto/duzaziru/v1/usage_billing_pb.js';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
@@ -24,7 +25,7 @@ const STATUSES = new Map<number, string>([...namesOf(Status), [Status.UNSPECIFIE
 export function slackLinkHandlers({ account, websiteUrl }: { account: SignedInAccount } & Dashboard) {
   async function installUrl(access: BackendAccess, reconnectSlackTeamId?: string) {
     const { url } = await dashboardClient(access).getSlackInstallUrl(
-      { teamId: await access.getTeamId?.(), reconnectSlackTeamId },
+      { teamId: await workingTeamIdOf(access), reconnectSlackTeamId },
       readingLimits,
     );
     return { url: requireMember('GetSlackInstallUrl', 'url', url) };
