@@ -5,6 +5,7 @@ import {
   OrvoBotApprovalMode as Mode,
   OrvoBotAutoReviewRuleSaveSurface as Surface,
   OrvoBotAutoReviewRuleTextSource as TextSource,
+  type OrvoBotUserRuntimeSettings,
 } from '../../../proto/duzaziru/v1/user_settings_pb.js';
 import { backendAccessForScope } from '../../accounts/backend/accountClients.ts';
 import { type BotClientDeps, botClient } from './botClient.ts';
@@ -38,20 +39,16 @@ export function createReviewInstructionsClient(deps: BotClientDeps) {
     /** Null while no device has saved any. */
     async read(scope: AccountScope): Promise<ReviewInstructions | null> {
       const { service, callOptions } = clientOf(scope);
-      const wire = (await service().getOrvoBotUserRuntimeSettings({}, callOptions)).settings
-        ?.autoReviewInstructions;
-      if (!wire) return null;
-      const { isEnabled, allowInstructions, blockInstructions } = wire;
-      const approvalMode = MODE_NAMES.find((name) => MODES[name] === wire.approvalMode);
-      return { isEnabled, allowInstructions, blockInstructions, ...(approvalMode && { approvalMode }) };
+      return instructionsIn(await service().getOrvoBotUserRuntimeSettings({}, callOptions));
     },
+    /** Answers with what the backend has made of it. */
     async write(
       scope: AccountScope,
       { instructions, save }: ArgsOf<'setAutoReviewInstructions'>,
-    ): Promise<void> {
+    ): Promise<ReviewInstructions> {
       const { service, callOptions } = clientOf(scope);
       const { approvalMode } = instructions;
-      await service().updateOrvoBotUserRuntimeSettings(
+      const reply = await service().updateOrvoBotUserRuntimeSettings(
         {
           autoReviewInstructions: { ...instructions, approvalMode: approvalMode && MODES[approvalMode] },
           autoReviewRuleSave: save && {
@@ -62,8 +59,17 @@ export function createReviewInstructionsClient(deps: BotClientDeps) {
         },
         callOptions,
       );
+      return instructionsIn(reply) ?? instructions;
     },
   };
+}
+
+function instructionsIn({ settings }: { settings?: OrvoBotUserRuntimeSettings }): ReviewInstructions | null {
+  const wire = settings?.autoReviewInstructions;
+  if (!wire) return null;
+  const { isEnabled, allowInstructions, blockInstructions, approvalMode: mode } = wire;
+  const approvalMode = MODE_NAMES.find((name) => MODES[name] === mode);
+  return { isEnabled, allowInstructions, blockInstructions, ...(approvalMode && { approvalMode }) };
 }
 
 export type ReviewInstructionsClient = ReturnType<typeof createReviewInstructionsClient>;

@@ -81,8 +81,7 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
       const instructions = normalizeReviewInstructions(given);
       return turns.run(async () => {
         if (basedOn) await requireUnchanged(scope, basedOn);
-        await server.write(scope, { instructions, save });
-        return adopt(scope, instructions);
+        return adopt(scope, normalizeReviewInstructions(await server.write(scope, { instructions, save })));
       });
     },
   } satisfies Partial<MainEdgeHandlers>;

@@ -84,7 +84,7 @@ test('all that the host writes into the settings of the box arrives there whole'
   await sidebar.setHostPinnedAgents({ pinnedAgentIds: ['bot-box'] });
   await sidebar.setHostSidebarSections({ sections, accountSlot: null });
 
-  const server = { read: async () => null, write: async () => {} };
+  const server = { read: async () => null, write: async () => instructions };
   const review = reviewInstructionHandlers({ settings, scheduler, wait, server });
   await review.setAutoReviewInstructions({ instructions });
   const mcpSettings = { read: async () => ({ userTimeZoneOverride: null }) };
