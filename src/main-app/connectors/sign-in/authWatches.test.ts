@@ -14,8 +14,14 @@ const signedInRow: McpDisplayServer = {
   hasDefaultSlotToken: true,
 };
 
-/** Nobody comes back from the browser. The listing says that the usual account has a token, good or not. */
-async function waitFor(watch: Partial<PendingAuthWatch>, { isTokenValid }: { isTokenValid: boolean }) {
+/**
+ * Nobody comes back from the browser, unless `storedAs` names the account that was connected. The listing says that the
+ * usual account has a token, good or not.
+ */
+async function waitFor(
+  watch: Partial<PendingAuthWatch>,
+  { isTokenValid, storedAs }: { isTokenValid: boolean; storedAs?: string },
+) {
   const clock = createManualClock();
   const ends: AuthCompletion[] = [];
   const watches = createAuthWatches({
@@ -46,6 +52,7 @@ async function waitFor(watch: Partial<PendingAuthWatch>, { isTokenValid }: { isT
     lifetimeMs: 60_000,
     ...watch,
   });
+  if (storedAs) await watches.finish('state', { accountKey: storedAs });
   await clock.advance(30_000);
   const early = ends.length;
   await clock.advance(60_000);
@@ -63,4 +70,13 @@ test.each([
   ['nor an old one that still holds', { completesOnCallbackOnly: true }, true, 0, gaveUp],
 ])('somebody signs in elsewhere, or never: %s', async (_, watch, isTokenValid, early, ends) => {
   expect(await waitFor(watch, { isTokenValid })).toEqual({ early, ends });
+});
+
+test('whoever comes back as another account hasn’t connected the one that was asked for', async () => {
+  const asked = { accountKey: 'shop', completesOnCallbackOnly: true };
+  expect(await waitFor(asked, { isTokenValid: true, storedAs: 'default' })).toEqual({
+    early: 0,
+    ends: gaveUp,
+  });
+  expect(await waitFor(asked, { isTokenValid: true, storedAs: 'shop' })).toMatchObject({ early: 1 });
 });

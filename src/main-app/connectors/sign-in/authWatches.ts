@@ -9,7 +9,7 @@ import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
 import { messages } from './loopback/messages.ts';
-import type { SignInRejection } from './loopback/pendingSignIns.ts';
+import type { Completion, SignInRejection } from './loopback/pendingSignIns.ts';
 import type { ReportSignInStep, SignInOrigin } from './signInReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
@@ -52,7 +52,8 @@ export interface AuthWatches {
   /** Its page was opened in the browser. */
   noteOpened(stateId: string): void;
   noteCallback(stateId: string): RunningWatch | undefined;
-  finish(stateId: string, suiteResult?: SuiteMemberResult[]): Promise<void>;
+  /** Goes on waiting when the sign-in has connected another account than the one that was asked for. */
+  finish(stateId: string, completion: Pick<Completion, 'accountKey' | 'suiteResult'>): Promise<void>;
   /** Leaves a newer sign-in alone that has taken this one's place. */
   cancel(stateId: string, rejection: SignInRejection): void;
   /** Nobody waits for its sign-ins any more. Pages are told only why one was refused. */
@@ -203,9 +204,10 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       if (watch) watch.isCallbackHit = true;
       return watch;
     },
-    async finish(stateId, suiteResult) {
+    async finish(stateId, { accountKey, suiteResult }) {
       const watch = withState(stateId);
-      if (watch) await finish(watch, 'callback', suiteResult);
+      const isAsAsked = !accountKey || accountKey === watch?.accountKey || watch?.validateByIdentifier;
+      if (watch && isAsAsked) await finish(watch, 'callback', suiteResult);
       else await registry.reload();
     },
     cancel(stateId, rejection) {

@@ -76,8 +76,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       const outcome = failure ? 'failed' : 'ok';
       if (watch) report({ ...watch, ...failure, phase: 'callback_received', outcome });
     },
-    onAuthCompleted: (stateId, { suiteResult }) =>
-      void watches.finish(stateId, suiteResult).catch(reportReload),
+    onAuthCompleted: (stateId, completion) => void watches.finish(stateId, completion).catch(reportReload),
     onAuthRejected: watches.cancel,
   };
 

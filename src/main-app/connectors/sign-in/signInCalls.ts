@@ -1,4 +1,5 @@
 import { SUITE_MEMBER_OUTCOMES, type SuiteMemberResult } from '../../../contracts/host/connectors.ts';
+import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { isOneOf } from '../../../foundation/validate/records.ts';
 import {
   ConnectorSuiteMemberOutcome,
@@ -45,7 +46,9 @@ export function createSignInCalls(deps: BotClientDeps): SignInCalls {
         callOptions,
       );
       const { tailnetPendingDetail, continueAuthorizationUrl, connectorSuiteResult: members } = reply;
+      const accountKey = normalizeMcpAccountKey(reply.accountKey);
       return {
+        ...(accountKey && { accountKey }),
         ...(members.length > 0 && { suiteResult: members.map(memberResultOf) }),
         ...(tailnetPendingDetail && { devicePendingDetail: tailnetPendingDetail }),
         ...(continueAuthorizationUrl && { continueAuthorizationUrl }),

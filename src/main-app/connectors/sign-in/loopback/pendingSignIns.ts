@@ -6,6 +6,8 @@ import type { SlackThreadRef } from '../../../../foundation/model/connectors/sla
 
 /** What the backend says once it has the sign-in. */
 export interface Completion {
+  /** Under which the backend keeps the account. */
+  accountKey?: string;
   suiteResult?: SuiteMemberResult[];
   devicePendingDetail?: string;
   /** Some providers ask for a second consent. */
