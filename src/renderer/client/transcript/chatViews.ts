@@ -21,7 +21,7 @@ export function createChatView(
   let snapshot = emptySnapshot;
   let told = emptySnapshot;
   let shown: ShownEntries | null = null;
-  const pick = createChatPicker(taskId);
+  let pick = createChatPicker(taskId);
   let othersBefore = 0;
   /** So many had been gone through when the reader asked to go on. */
   let searchedBefore = 0;
@@ -49,6 +49,7 @@ export function createChatView(
     const { shown: all, facts, sortThreads } = conversation;
     const sorted = all && sortThreads(all.sources);
     if (!all || (!sorted && taskId === null)) {
+      if (shown) pick = createChatPicker(taskId);
       shown = null;
       snapshot = whole;
       return snapshot;
@@ -75,7 +76,11 @@ export function createChatView(
     name: 'chat-view',
     onObserved() {
       told = get();
-      return conversation.revision.subscribe(tell);
+      const stop = conversation.revision.subscribe(tell);
+      return () => {
+        stop();
+        told = emptySnapshot;
+      };
     },
   });
   return { get, subscribe: revision.subscribe };

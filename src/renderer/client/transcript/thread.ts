@@ -1,6 +1,7 @@
 /**
- * A thread here is a whole conversation with a Bot; `chatViews.ts` gives each of its chats their part. Its entries are a history (`older`) followed by a window (`newest`), which is a
- * replica that numbered events keep in step, and then the user's own `sends`. Only these three change what they hold.
+ * A thread here is a whole conversation with a Bot; `chatViews.ts` gives each of its chats their part. Its entries are
+ * a history (`older`) followed by a window (`newest`), which is a replica that numbered events keep in step, and then
+ * the user's own `sends`. Only these three change what they hold.
  *
  * It begins uninstalled, perhaps showing a seed from the last run. A read or a snapshot event installs a window. When
  * events may have been missed, the replica is resyncing until a read covers the gap. That read begins at once if
@@ -55,7 +56,8 @@ export interface TranscriptThread {
   readonly backoff: BackoffReader;
   readonly loadOlder: TranscriptSnapshot['loadOlder'];
   readonly confirmOlder: () => void;
-  readonly sortThreads: ThreadSorter;
+  /** Lets chats that nobody looks at go of what has been thrown away. */
+  readonly refreshChats: () => void;
   /** Tells readers of a new snapshot. A cell that held the snapshot itself would compare every entry each time. */
   readonly revision: Cell<number>;
 
@@ -65,6 +67,8 @@ export interface TranscriptThread {
   older: OlderPages;
   /** Aborts when the content is thrown away; no reply counts after that. */
   lifetime: AbortController;
+  /** It remembers what it sorted last, so `refreshChats` puts a new one in its place. */
+  sortThreads: ThreadSorter;
 
   /** Written by `publishThread.ts` alone. */
   shown: ShownEntries | null;

@@ -79,6 +79,10 @@ function createThread(id: ConversationId, shared: SharedState): ListedThread {
       chats.set(taskId, chat);
       return chat;
     },
+    refreshChats() {
+      thread.sortThreads = createThreadSorter();
+      for (const chat of chats.values()) chat.get();
+    },
     shown: null,
     facts: emptyFacts,
     sortThreads: createThreadSorter(),

@@ -40,6 +40,7 @@ function trimThread(thread: TranscriptThread): void {
   const precedingTimestampMs = held.at(-PAGE_ENTRIES - 1)?.timestampMs ?? null;
   thread.older.restart(historyOf([], edgeBefore(entries[0], precedingTimestampMs)));
   settle(thread);
+  thread.refreshChats();
 }
 
 /** Throws away what the thread has loaded; the replies of its reads will be ignored. */
@@ -57,5 +58,6 @@ export function emptyThread(
   thread.shown = null;
   thread.backoff.evaluate();
   publishSnapshot(thread, emptySnapshot);
+  thread.refreshChats();
   thread.entryListeners.tell((listener) => listener.onBaseline());
 }
