@@ -1,5 +1,6 @@
 import type { BotFile } from '../../../contracts/host/botContents.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -114,7 +115,7 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
     removeUserStore: (file: ArgsOf<'deleteOrvoBotUserStoreFile'>) =>
       countRemoval(desktop.deleteOrvoBotUserStoreFile(file).then(() => userStore.reread(file.agentId))),
     /** What is attached in the Bot's default session is the Bot's; in a member's own session, the member's. */
-    noteChatUploadCommitted: ({ agentId, sessionId }: { agentId: string; sessionId?: string }) =>
-      (sessionId ? userStore : shared).refresh(agentId),
+    noteChatUploadCommitted: ({ agentId, sessionId = '' }: { agentId: string; sessionId?: string }) =>
+      (parentOfSession(sessionId) ? userStore : shared).refresh(agentId),
   };
 }
