@@ -94,7 +94,7 @@ function followConversations({
     if (lastId === null || agentId === lastId) return;
     const row = roster.agentNow(agentId);
     const own = agentSessionIdOf(row);
-    const shown = transcript.snapshotsFor(agentId, { sessionId: viewed }).get();
+    const shown = transcript.conversationFor(agentId, { sessionId: viewed }).get();
     const cold = shown.loadState !== 'ready';
     const isMainChat = sessionId === '' || sessionId === own;
     const hasNewest = !row?.lastMessageId || shown.entries.some(({ id }) => id === row.lastMessageId);
