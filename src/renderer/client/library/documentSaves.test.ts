@@ -226,6 +226,24 @@ test('what was typed while a Bot worked stays, also once the page is closed', as
   expect(backend.calls).toBe(calls);
 });
 
+test('what was typed while a Bot worked stays, also when it was saved only after a restart', async () => {
+  const { running, backend, start } = open('Four posters.\n');
+  running.set(new Map([['bot', 1]]));
+  const saves = await start();
+  const writer = saves.openWriter(locator);
+  writer.noteShown(versionOf(backend.stored), true);
+  backend.fails = 'before';
+  await writer.save('Four posters hang.\n');
+  writer.close();
+  saves.reset();
+  backend.fails = '';
+  const later = await start();
+  await later.retry(locator);
+  backend.stored = 'Five posters.\n';
+  later.noteWritten(locator);
+  await expect.poll(() => backend.stored).toBe('Five posters hang.\n');
+});
+
 test.each([
   ['rest', [], 'Five posters.\n', 'Five posters hang there now.\n'],
   ['begin anew', ['bot'], 'Four posters hang high.\n', 'Four posters hang there now high.\n'],

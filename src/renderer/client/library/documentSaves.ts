@@ -238,8 +238,10 @@ export function createDocumentSaves({
           text.isOpen = false;
           text = newText();
         }
-        // What waits to be saved may build on a text from long before, or on one that never stood there.
-        if (!isAnew || !find(locator)) bots.note(key, version.source, true);
+        // What waits to be saved may build on a text from long before, or on one that never stood there. It still
+        // tells most where little else is known of what Bots have read, such as after a restart.
+        const isLeft = isAnew && find(locator) !== undefined;
+        if (!isLeft || bots.mayBeRead(key).length <= 1) bots.note(key, version.source, true);
         shown = { version, step: ++steps };
       },
       goOn() {
