@@ -50,15 +50,19 @@ async function changeVisibility(
   if (newest?.visibility !== visibility) {
     if (newest?.visibility !== share.visibility) return false;
     if ((await readFresh(context)).expectedStateToken !== current.expectedStateToken) return false;
+    if (visibility === 'team-view' && current.openToOrganization) {
+      // A mark from before, which would let the whole organization in from now on.
+      if ((await updateAccess(context, { kind: 'open-to-team', isOpen: false })) !== 'done') return false;
+      context.current = await readFresh(context);
+    }
     newest = (await setVisibility({ visibility, openToTeam: false })) ?? { ...share, visibility };
   }
   publish(newest);
   const opened = await readFresh(context);
-  if (!hasSamePeople(opened, current) || opened.openToTeam) return false;
+  const isOpen = opened.openToTeam || (visibility === 'team-view' && opened.openToOrganization);
+  if (!hasSamePeople(opened, current) || isOpen) return false;
   Object.assign(context, { share: newest, current: opened });
-  if (visibility !== 'team-view' || !opened.openToOrganization) return true;
-  // A mark from before, which had no effect until now.
-  return (await updateAccess(context, { kind: 'open-to-team', isOpen: false })) === 'done';
+  return true;
 }
 
 export async function applyPeopleChange(

@@ -151,6 +151,11 @@ test.each<[CanvasShare['visibility'], PeopleChange | Audience]>([
   expect(audienceOf(seen.share, seen.current)).toBe(
     { 'team-view': 'team', public: 'public', private: 'listed' }[visibility],
   );
+  const { setVisibility } = seen;
+  seen.setVisibility = (to) => {
+    expect(page.openToOrganization).toBe(false);
+    return setVisibility(to);
+  };
   const outcome =
     typeof change === 'string' ? await applyAudience(seen, change) : await applyPeopleChange(seen, change);
   expect(outcome).toBe('done');
