@@ -130,7 +130,13 @@ test('a version that waits tells who can open it once it is published, also afte
   source.getBotTemplateVersion.mockResolvedValue(template({ version: 3, draftVisibility: 'team' }));
   await Promise.all([store.prefetchVersion(shareId, 3), store.loadTemplateForSourceAgent('pip')]);
   const draft = () => readyValue(share().versions.get(3))!;
-  expect([draft().visibility, visibilityOnceActive(draft())]).toEqual(['public', 'team']);
+  const isPublicOnlyNow = () =>
+    expect([draft().visibility, visibilityOnceActive(draft())]).toEqual(['public', 'team']);
+  isPublicOnlyNow();
+  source.setBotTemplateVisibility.mockRejectedValue(transportFailure('write', 'offline'));
+  source.listBotTemplates.mockResolvedValue([template()]);
+  await expect(store.setVisibility(shareId, 'public')).rejects.toThrow('offline');
+  isPublicOnlyNow();
 
   const { version: _, ...whole } = template({ updatedAtMs: 30 });
   source.setBotTemplateVisibility.mockResolvedValue(whole);

@@ -12,6 +12,7 @@ import { createTeamSnapshot } from './teamSnapshot.ts';
 import { createTemplateReads, TEMPLATES_AREA } from './templateReads.ts';
 import {
   agentOfShare,
+  bestCopyOf,
   EMPTY_SHARE,
   NO_TEMPLATES,
   ready,
@@ -106,12 +107,15 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
           shareId,
           ({ activeVersion }) => activeVersion === version,
         ),
-      setVisibility: (shareId: string, visibility: TemplateVisibility) =>
-        applyTemplateChange(
+      setVisibility(shareId: string, visibility: TemplateVisibility) {
+        // Then the change is for a version that waits, of which the list doesn't tell.
+        const wasSo = bestCopyOf(cell.get(), shareId)?.visibility === visibility;
+        return applyTemplateChange(
           source.setBotTemplateVisibility({ shareId, visibility }),
           shareId,
-          (listed) => listed.visibility === visibility,
-        ),
+          (listed) => !wasSo && listed.visibility === visibility,
+        );
+      },
       remove,
     },
     evictForSourceAgents,
