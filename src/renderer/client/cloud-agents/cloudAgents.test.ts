@@ -116,7 +116,8 @@ test('a run of which no news comes, since another team was chosen, is seen to en
 });
 
 test('a run that goes on isn’t read again for its name, which messages show', async () => {
-  const { host, client, clock, reads, settle } = await openRuns();
+  const { host, client, clock, service, reads, settle } = await openRuns();
+  service.run = { ...running, artifacts: { kind: 'failed', reason: 'rejected' } };
   host.emit('cloud-agent-updates-live', true);
   client.cloudAgents.watchName('run').subscribe(() => {});
   await settle();

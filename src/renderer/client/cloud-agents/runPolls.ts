@@ -33,16 +33,15 @@ export function pollKindOf({
   isHeld,
   areUpdatesLive,
 }: FollowedRun): PollKind | null {
-  const onlyNames = watchers.info + watchers.conversation === 0;
-  if (onlyNames && watchers.name === 0) return null;
   const info = shownValue(read);
+  if (watchers.info + watchers.conversation === 0 && (watchers.name === 0 || info?.name)) return null;
   if (areUpdatesLive && isConfirmed && info && !changesUnannounced(info)) {
     if (isHeld) return 'live';
     // The news is that of one team, and the run may belong to another, or to nobody but the user.
-    const mayChangeUnheard = !hasEnded(info) && !(onlyNames && info.name);
+    const mayChangeUnheard = !hasEnded(info);
     return mayChangeUnheard || read.status === 'failed' || hasFailedPart(info) ? 'recovery' : null;
   }
-  if (read.status === 'empty' || (onlyNames && info?.name)) return null;
+  if (read.status === 'empty') return null;
   const waitsForNews = areUpdatesLive && watchers.conversation === 0;
   const isUnread = read.status === 'failed' && (!info || !isConfirmed);
   return !isHeld && (waitsForNews || isUnread) ? 'recovery' : 'live';
