@@ -6,7 +6,6 @@ import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import type { TranscriptSnapshot } from '../../client/transcript/snapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { setByService } from '../../platform/timing/serviceClock.ts';
 import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
 import { type WorkingLineProps, PlacementKeyedIndicator } from './WorkingLine.tsx';
 import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
@@ -123,7 +122,7 @@ function useIsNew(words: string | null, installGeneration: number): boolean {
 /** An answer that was cut off stays marked as growing, and must not hide the Bot's next turn. */
 function useIsAlive(id: string | null, isRunning: boolean): boolean {
   const { clock } = useClient();
-  const [items] = useState(() => createExpiringItemSet(setByService(clock)));
+  const [items] = useState(() => createExpiringItemSet(clock));
   useEffect(() => items.observe(id === null ? [] : [{ id }], isRunning), [items, id, isRunning]);
   useEffect(() => () => items.observe([], false), [items]);
   const released = useStore(items.released);
