@@ -134,7 +134,19 @@ test('a window that is closed while it comes is followed by another, which takes
   expect([spotlight.holdsKeys(), window.state.isShown]).toEqual([true, true]);
 });
 
-test('a window that its user closes is followed at once by another, whose page is there by the next press', async () => {
+test('a window that its user closes only goes out of sight, and takes what is typed after the next press', async () => {
+  const { spotlight, told, window, press, settled } = await openSpotlight();
+  await press();
+  window.close();
+  expect(told.at(-1)).toEqual(['dismiss-requested', { presentationId: 1 }]);
+  spotlight.dismiss(1);
+  await settled();
+  expect([window.isGone, window.state.isShown]).toEqual([false, false]);
+  await press();
+  expect(window.state.isShown).toBe(true);
+});
+
+test('a window that is gone is followed at once by another, whose page is there by the next press', async () => {
   const { windows, window, press, settled } = await openSpotlight();
   await press();
   window.destroy();

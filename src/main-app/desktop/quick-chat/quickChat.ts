@@ -115,10 +115,16 @@ export function createDesktopSpotlight(deps: DesktopSpotlightDeps): DesktopSpotl
       presentation = { ...presentation, isShown: false };
       hanging.clear();
     };
+    // By Alt+F4. Another window would take seconds to come, and lose what is typed after the next press of the keys.
+    opened.onCloseAsked((ask) => {
+      if (!presentation.isShown) return;
+      ask.refuse();
+      askToDismiss();
+    });
     opened.on('closed', () => {
       if (window !== opened) return;
       forget();
-      // By Alt+F4, which may meet it also as it comes: the browser shows it for a moment.
+      // Alt+F4 may meet it as it comes: the browser shows it for a moment, and its page can't ask yet.
       void revalidate();
     });
     // The next press of the keys opens another.
