@@ -74,8 +74,13 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
   });
   const center = createAgentNotificationCenter({
     focus() {
-      const { agentId = null, taskId = null } = chats.onScreen() ?? {};
-      return { onScreenAgentId: agentId, onScreenTaskId: taskId, routesToDesktop: lease.routesToDesktop() };
+      const { agentId = null, taskId = null, isMainChatBeside = false } = chats.onScreen() ?? {};
+      return {
+        onScreenAgentId: agentId,
+        onScreenTaskId: taskId,
+        isMainChatBeside,
+        routesToDesktop: lease.routesToDesktop(),
+      };
     },
     readServerRoster: (options) => deps.readServerAgents(access, options),
     // By way of the coordinator, which asks where the Bot lives.

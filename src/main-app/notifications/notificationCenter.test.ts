@@ -25,11 +25,18 @@ const asks = (since: number, reasonCopy?: object): AgentStatusFrame => ({
   live: { isRunning: true, awaitingUserResponse: { reason: 'Tea or coffee?', since, reasonCopy } },
 });
 
+const elsewhere: Focus = {
+  onScreenAgentId: null,
+  onScreenTaskId: null,
+  isMainChatBeside: false,
+  routesToDesktop: true,
+};
+
 function open(overrides: Partial<NotificationCenterDeps> = {}) {
   const { runtime, seen, settled } = createRuntimeDouble();
   const outcomes: string[] = [];
   const center = createAgentNotificationCenter({
-    focus: () => ({ onScreenAgentId: null, onScreenTaskId: null, routesToDesktop: true }),
+    focus: () => elsewhere,
     makeNotice: runtime.system.notice.make,
     getPreferences: () => ({ isEnabled: true, isSoundEnabled: true }),
     playSound() {},
@@ -113,7 +120,7 @@ test.for<[string, AgentStatusFrame[], string[]]>([
 });
 
 const focus = (given: Partial<Focus>) => ({
-  focus: () => ({ onScreenAgentId: null, onScreenTaskId: null, routesToDesktop: true, ...given }),
+  focus: () => ({ ...elsewhere, ...given }),
 });
 const fail = () => {
   throw new Error('no desktop');
@@ -122,6 +129,8 @@ const fail = () => {
 test.for<[string, Partial<NotificationCenterDeps>, Client]>([
   ['on-screen', focus({ onScreenAgentId: 'ada' }), {}],
   ['delivered', focus({ onScreenAgentId: 'bob' }), {}],
+  ['delivered', focus({ onScreenAgentId: 'ada', onScreenTaskId: 'tea' }), {}],
+  ['on-screen', focus({ onScreenAgentId: 'ada', onScreenTaskId: 'tea', isMainChatBeside: true }), {}],
   ['routed-elsewhere', focus({ routesToDesktop: false }), {}],
   ['turned-off', { getPreferences: () => ({ isEnabled: false, isSoundEnabled: true }) }, {}],
   ['muted', {}, { notifyOnUpdatesEnabled: false }],

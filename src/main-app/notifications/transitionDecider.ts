@@ -6,6 +6,8 @@ export interface Focus {
   /** Id of the Bot in the app's window that has the focus; null when none has. */
   onScreenAgentId: string | null;
   onScreenTaskId: string | null;
+  /** Then the main chat is on the screen as well. */
+  isMainChatBeside: boolean;
   /** False while the backend takes the user to be elsewhere, and tells their phone. */
   routesToDesktop: boolean;
 }
@@ -41,8 +43,9 @@ export function createTransitionDecider(deps: { focus(): Focus; isEnabled(): boo
     if (!deps.isEnabled()) return 'turned-off';
     if (!agent.notifyEnabled) return 'muted';
     if (agent.isHiddenFromSidebar) return 'hidden';
-    const { onScreenAgentId, onScreenTaskId, routesToDesktop } = deps.focus();
-    if (onScreenAgentId === agent.id && onScreenTaskId === taskId) return 'on-screen';
+    const { onScreenAgentId, onScreenTaskId, isMainChatBeside, routesToDesktop } = deps.focus();
+    const isChatShown = onScreenTaskId === taskId || (isMainChatBeside && taskId === null);
+    if (onScreenAgentId === agent.id && isChatShown) return 'on-screen';
     // A question may come before its message does, and a task's thread is read apart from the chat.
     if (kind === 'agent-done' && taskId === null && agent.readAtLatestActivity) return 'read';
     return routesToDesktop ? 'deliver' : 'routed-elsewhere';

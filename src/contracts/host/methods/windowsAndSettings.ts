@@ -52,6 +52,8 @@ export const windowMethods = {
     agentId: rpcNullable(agentId),
     taskId: rpcOptional(nonEmptyText),
     viewedAtMs: rpcOptional(number),
+    /** The main chat stands beside the thread. */
+    isMainChatBeside: rpcOptional(flag),
   }),
   setComposingAgent: rpcMethod().args({ agentId, composing: flag }),
   setComputerViewOpen: rpcMethod().args({ isOpen: flag }),

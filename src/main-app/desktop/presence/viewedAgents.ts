@@ -9,11 +9,13 @@ export interface ViewedAgent {
   agentId: string | null;
   taskId?: string | undefined;
   viewedAtMs?: number | undefined;
+  isMainChatBeside?: boolean | undefined;
 }
 
 export interface ShownChat {
   agentId: string;
   taskId: string | null;
+  isMainChatBeside: boolean;
 }
 
 /** Whose conversation each page shows, and which of them the user looks at. */
@@ -115,10 +117,10 @@ export function createViewedAgents({
   return {
     isViewed,
     shownIn: (page) => shown.get(page) ?? null,
-    async view(page, { agentId, taskId = null, viewedAtMs }) {
+    async view(page, { agentId, taskId = null, viewedAtMs, isMainChatBeside = false }) {
       if (views.get(page)?.agentId !== agentId) void leave(page);
       if (agentId === null) return void shown.delete(page);
-      const chat = { agentId, taskId };
+      const chat = { agentId, taskId, isMainChatBeside };
       shown.set(page, chat);
       if (isWatched(page)) await enter(page, chat, viewedAtMs);
     },

@@ -16,6 +16,8 @@ export interface PresenceMembers {
   composingPresence: Pick<ComposingPresence, 'pause' | 'resume'>;
   /** Whether something over the chat fills the window, such as the settings. The window says so. */
   isChatCovered: Cell<boolean>;
+  /** Whether the main chat stands beside its open thread. It says so itself. */
+  isMainChatBeside: Cell<boolean>;
 }
 
 export function createPresenceModule(
@@ -32,6 +34,7 @@ export function createPresenceModule(
   const { desktop, clock, session, selection, launcher, tasksView, manageStage, roster, drafts } = deps;
   const isDisposed = () => session.isDisposed;
   const isChatCovered = createCell(false, { name: 'chat-covered' });
+  const isMainChatBeside = createCell(false, { name: 'main-chat-beside' });
   const viewing = createViewingPresence({
     desktop,
     isDisposed,
@@ -48,6 +51,7 @@ export function createPresenceModule(
         agentId,
         taskId: taskOfSession(selection.readCurrentSessionId()),
         viewedAtMs: row?.lastViewedAt ?? null,
+        isMainChatBeside: isMainChatBeside.get(),
       };
     },
   });
@@ -62,13 +66,14 @@ export function createPresenceModule(
   // The host answers only once an account has connected.
   let stopViewing: (() => void) | undefined;
   return {
-    members: { composingPresence: composing, isChatCovered },
+    members: { composingPresence: composing, isChatCovered, isMainChatBeside },
     ports: {},
     lifecycle: combineLifecycles(composing.watch(selection.snapshots.subscribe), {
       connect() {
         stopViewing ??= viewing.watch((onChange) => {
           const stops = [
             isChatCovered,
+            isMainChatBeside,
             ...[selection, launcher, tasksView, manageStage].map(({ snapshots }) => snapshots),
           ].map((shown) => shown.subscribe(onChange));
           return () => {

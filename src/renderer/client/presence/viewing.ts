@@ -8,6 +8,7 @@ export interface ViewedSurface {
   agentId: string | null;
   taskId?: string | null;
   viewedAtMs?: number | null;
+  isMainChatBeside?: boolean;
 }
 
 /** Tells the host which conversation the user looks at. */
@@ -16,9 +17,16 @@ export interface ViewingPresence {
   clear(): void;
 }
 
-const reportOf = ({ agentId, taskId, viewedAtMs }: ViewedSurface) =>
+const reportOf = ({ agentId, taskId, viewedAtMs, isMainChatBeside }: ViewedSurface) =>
   agentId
-    ? { agentId, ...withoutAbsent({ taskId: taskId || undefined, viewedAtMs: viewedAtMs ?? undefined }) }
+    ? {
+        agentId,
+        ...withoutAbsent({
+          taskId: taskId || undefined,
+          viewedAtMs: viewedAtMs ?? undefined,
+          isMainChatBeside: (taskId && isMainChatBeside) || undefined,
+        }),
+      }
     : { agentId: null };
 
 export function createViewingPresence(deps: {

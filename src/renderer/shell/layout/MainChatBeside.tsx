@@ -15,7 +15,11 @@ import './mainChatBeside.css';
 /** A Bot's main chat, before its open thread. It leaves the thread as much of `room` as the user has given it. */
 export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatScreen> & { room: number }) {
   const say = useTranslate();
-  const { uiState } = useClient();
+  const { uiState, isMainChatBeside } = useClient();
+  useEffect(() => {
+    isMainChatBeside.set(true);
+    return () => isMainChatBeside.set(false);
+  }, [isMainChatBeside]);
   useReadWhileSeen(screen.currentAgentId);
   const stored = useStore(uiState.threadSideBySideWidth);
   // Stored when the drag ends.
@@ -42,7 +46,7 @@ export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatSc
   );
 }
 
-/** The host is told that the thread is looked at, which says nothing of its main chat. */
+/** The backend is told that the thread is looked at, which says nothing of its main chat. */
 function useReadWhileSeen(agentId: string): void {
   const { roster } = useClient();
   const newestEntryId = useStoreSelector(
