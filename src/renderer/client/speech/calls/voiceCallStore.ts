@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import type { PageEvents } from '../../../../contracts/coordinator/pageEvents.ts';
 import { errorMessage } from '../../../../foundation/errors/errorText.ts';
+import { parentOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import type { Cell } from '../../../../foundation/resources/cell.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { createDebouncePolicy } from '../../../../foundation/timing/debounce.ts';
@@ -292,7 +293,8 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
       const call = ongoing();
       if (!call) return;
       const { agentId: calledId, thread } = call.target;
-      if (agentId !== calledId || sessionId !== thread.sessionId) return;
+      // The Bot hears what is written in a thread as well: it belongs to the same conversation.
+      if (agentId !== calledId || parentOfSession(sessionId) !== thread.sessionId) return;
       call.written.take(entry, { authId: deps.readViewer().authId, isOwner: thread.kind === 'owner' });
     },
     noteVoiceChanged() {
