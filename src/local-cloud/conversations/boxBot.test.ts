@@ -56,6 +56,16 @@ test('a prompt comes back with its nonce, then word by word, in numbered events'
   });
 });
 
+test('a prompt that waits already passes over what the Bot asks before it', async () => {
+  const events = await app.openEvents();
+  await send('stream', 'w1');
+  await send('ask', 'w2');
+  await send('Never mind', 'w3');
+  const { payload } = await events.until(isSettled('w3'));
+  events.close();
+  expect(payload.agent?.awaitingUserResponse).toBeNull();
+});
+
 test('a repeated send starts no second turn, and its nonce takes no other text', async () => {
   const events = await app.openEvents();
   await send('Once', 'n2');

@@ -92,12 +92,14 @@ export function createTurn(deps: {
   speaker: Bot;
   account: CloudAccount;
   questions: OpenQuestions;
+  /** Called for each card that waits for an answer. */
+  onAsked(): void;
   /** What all the Bot's turns together, this one among them, say of its state. */
   stateOfTurns(): Partial<Bot>;
   signal: AbortSignal;
   clock: Clock;
 }): RunningTurn {
-  const { prompt, account, questions, stateOfTurns, signal, clock } = deps;
+  const { prompt, account, questions, onAsked, stateOfTurns, signal, clock } = deps;
   const transcript = partOf(account.transcript(prompt.agentId, prompt.sessionId), prompt.taskId);
   const speaker = authorOf(deps.speaker);
   const signed = {
@@ -184,6 +186,7 @@ export function createTurn(deps: {
       const state = { ...stateOfTurns(), isRunning: true, awaited };
       if (taskId) account.bots.noteThreadMessage(agentId, taskId, message, state);
       else account.bots.noteMessage(agentId, message, state);
+      onAsked();
       try {
         return await answered.promise;
       } finally {

@@ -89,6 +89,8 @@ export function createTurns(deps: {
       speaker,
       account,
       questions,
+      // The user has gone on already.
+      onAsked: () => thread.waiting.length > 0 && passOver(thread),
       stateOfTurns,
       signal: interruption.signal,
       clock,
@@ -129,6 +131,12 @@ export function createTurns(deps: {
       account.changes.tell({ kind: 'work', agentId: prompt.agentId, channel: 'agent-tasks-changed' });
     return runNext(thread);
   };
+  const passOver = ({ agentId, sessionId, running }: Thread) => {
+    for (const [entryId, { question, answer }] of running?.questions ?? []) {
+      if (question.skipped) account.transcript(agentId, sessionId).update(entryId, question.skipped);
+      answer(undefined);
+    }
+  };
   const tellFailure = (prompt: Prompt, turnId: string, error: unknown) => {
     const { agentId, sessionId, entry } = prompt;
     const isScripted = error instanceof ScriptedFailure;
@@ -153,11 +161,7 @@ export function createTurns(deps: {
         thread.idle = runNext(thread);
         return;
       }
-      for (const [entryId, { question, answer }] of thread.running.questions) {
-        const { skipped } = question;
-        if (skipped) account.transcript(prompt.agentId, prompt.sessionId).update(entryId, skipped);
-        answer(undefined);
-      }
+      passOver(thread);
     },
     interrupt(agentId, sessionId) {
       const running = [...threads.values()].flatMap((thread) =>
