@@ -140,7 +140,6 @@ function Plane(props: TranscriptPlaneProps) {
             <CardWidthContext value={rows.widthPx}>
               <PlaneRows
                 {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
-                models={rows.engineRows}
                 sendStates={snapshot.sendStates}
                 staleWidgetIds={rows.staleWidgetIds}
                 indicator={indicator?.view}
