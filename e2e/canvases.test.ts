@@ -235,8 +235,10 @@ test('a changed word changes one line of what is stored, and a picture comes int
   await openDocument();
   await copyPicture(app.page);
   await textbox().click();
-  await app.page.keyboard.press('Control+v');
-  await app.page.getByText('Pictures and files can’t be pasted').waitFor();
+  const notice = app.page.getByText('Pictures and files can’t be pasted');
+  // Once in a dozen runs the first press brought none, and nobody knows yet why.
+  const paste = () => app.page.keyboard.press('Control+v').then(() => notice.waitFor({ timeout: 5000 }));
+  await paste().catch(paste);
   await typeAfter('small surprise', 's');
   await stage(TITLE).getByText('Saved').waitFor();
   await expect
