@@ -64,15 +64,12 @@ export type MethodArgs<Method extends CoordinatorMethod> =
 export type MethodReply<Method extends CoordinatorMethod> =
   (typeof methods)[Method] extends MethodDeclaration<unknown, infer Reply> ? Reply : never;
 
-/** One function for each method, as callers on the other side of a port see them. */
-export type MethodsOf<Methods extends CoordinatorMethod, Options = CallOptions> = {
-  readonly [Method in Methods]: MethodArgs<Method> extends null
-    ? (options?: Options) => Promise<MethodReply<Method>>
-    : (args: MethodArgs<Method>, options?: Options) => Promise<MethodReply<Method>>;
+/** One function for each method, as the host sees them on the other side of the port. */
+export type CoordinatorLegs = {
+  readonly [Method in CoordinatorMethod]: MethodArgs<Method> extends null
+    ? (options?: CallOptions) => Promise<MethodReply<Method>>
+    : (args: MethodArgs<Method>, options?: CallOptions) => Promise<MethodReply<Method>>;
 };
-
-/** For the host. */
-export type CoordinatorLegs = MethodsOf<CoordinatorMethod>;
 
 export const PAGE_METHODS = Object.keys(pageMethods) as readonly PageMethod[];
 export const COORDINATOR_METHODS = Object.keys(methods) as readonly CoordinatorMethod[];
