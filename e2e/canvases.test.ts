@@ -234,11 +234,10 @@ test('a changed word changes one line of what is stored, and a picture comes int
   const before = await stored();
   await openDocument();
   await copyPicture(app.page);
-  await textbox().click();
-  const notice = app.page.getByText('Pictures and files can’t be pasted');
-  // Once in a dozen runs the first press brought none, and nobody knows yet why.
-  const paste = () => app.page.keyboard.press('Control+v').then(() => notice.waitFor({ timeout: 5000 }));
-  await paste().catch(paste);
+  // Not in the middle, where a link lies: a notice about its file would take this one’s place.
+  await textbox().getByText('We take four posters').click();
+  await app.page.keyboard.press('Control+v');
+  await app.page.getByText('Pictures and files can’t be pasted').waitFor();
   await typeAfter('small surprise', 's');
   await stage(TITLE).getByText('Saved').waitFor();
   await expect
