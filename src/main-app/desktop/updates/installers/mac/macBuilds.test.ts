@@ -173,6 +173,14 @@ test('what an earlier run has kept is used again, unless it was damaged or taken
   expect(second.state()).toMatchObject({ type: 'idle' });
   expect(second.shipIt.withdrawStagedBuild).toHaveBeenCalledOnce();
   expect(second.outcomes).toContain('held_by_feed');
+  second.updater.dispose();
+
+  // The build that runs by now was not taken back.
+  await keep(zip);
+  const third = start('2.0.0');
+  await third.updater.checkForUpdates('startup');
+  expect(third.outcomes).toEqual([]);
+  expect(await kept.peek()).toBeNull();
 });
 
 test('a staging that the Mac declines ends the check, and a late answer changes nothing', async () => {

@@ -41,7 +41,7 @@ export function createMacBuilds(
   },
 ): BuildInstaller {
   const { framework, feedServer, keptZips, shipIt } = deps;
-  const { clock, reports, log, readUserWork } = context.options;
+  const { clock, reports, log, readUserWork, currentVersion } = context.options;
   let beingStaged: StagedZip | null = null;
   /** What an earlier run has left. The feed's next answer decides whether it is of use. */
   let launchZip: KeptZip | null = null;
@@ -298,7 +298,10 @@ export function createMacBuilds(
     kept: {
       hold() {
         holding = shipIt.sweepWithdrawnBuilds().then(async () => {
-          launchZip = await keptZips.peek();
+          const zip = await keptZips.peek();
+          if (zip && isNewerVersion(zip.targetVersion, currentVersion)) launchZip = zip;
+          // Its build runs by now.
+          else await discardKept(zip);
         });
         return holding;
       },
