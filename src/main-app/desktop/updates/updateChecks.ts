@@ -55,7 +55,7 @@ export function createUpdateChecks(
   const askFeed = async (signal: AbortSignal): Promise<OfferedUpdate | null> => {
     const note = (
       answer: { kind: 'answered'; offeredVersion: string | null } | { kind: 'failed'; errorClass: string },
-    ) => (latestAnswer = { ...answer, atMs: clock.monotonicNow() });
+    ) => (latestAnswer = { ...answer, atMs: clock.now() });
     try {
       const offered = await feed.fetchUpdate(context.effectiveTrack(), signal);
       signal.throwIfAborted();

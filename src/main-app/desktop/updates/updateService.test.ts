@@ -320,7 +320,8 @@ test('where packages bring the updates, the app only tells of them', async () =>
 test('after a long silence of the feed it is asked again, and can’t keep the user waiting', async () => {
   await offer({ version: '2.0.0' });
   let hours = 0;
-  const clock = { ...hasty, monotonicNow: () => realClock.monotonicNow() + hours * HOUR_MS };
+  // The computer may have slept, which no monotonic clock counts.
+  const clock = { ...hasty, now: () => realClock.now() + hours * HOUR_MS };
   const { updater, quitApp } = installed(2000).start('1.0.0', { clock });
   await updater.checkForUpdates('startup');
   hours = 1;

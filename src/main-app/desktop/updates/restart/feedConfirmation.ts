@@ -1,8 +1,7 @@
-import { elapsedMs } from '../../../../foundation/clock.ts';
 import { MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { isNewerVersion } from '../versions.ts';
 
-/** What came of the latest question to the feed, and when by the monotonic clock. */
+/** What came of the latest question to the feed, and when. */
 export type FeedAnswer = { atMs: number } & (
   | { kind: 'answered'; offeredVersion: string | null }
   | { kind: 'failed'; errorClass: string }
@@ -16,7 +15,8 @@ export type FeedConfirmation =
 
 /** Whether the feed still offers the staged build: a bad one is taken back there, and mustn't be installed any more. */
 export function confirmByFeed(answer: FeedAnswer | null, version: string, nowMs: number): FeedConfirmation {
-  if (!answer || elapsedMs(answer.atMs, nowMs) > RECENT_MS) return { kind: 'stale' };
+  // By the wall clock, which may be set back: the monotonic one stops while the computer sleeps.
+  if (!answer || Math.abs(nowMs - answer.atMs) > RECENT_MS) return { kind: 'stale' };
   if (answer.kind === 'failed') return { kind: 'no-answer', errorClass: answer.errorClass };
   const { offeredVersion } = answer;
   if (offeredVersion === version) return { kind: 'confirmed' };

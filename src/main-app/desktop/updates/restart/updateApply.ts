@@ -91,8 +91,7 @@ export function createUpdateApply(
     return answer;
   };
 
-  const readConfirmation = (version: string) =>
-    confirmByFeed(checks.latestAnswer, version, clock.monotonicNow());
+  const readConfirmation = (version: string) => confirmByFeed(checks.latestAnswer, version, clock.now());
 
   const relaunchNow = async (version: string, trigger: ApplyTrigger): Promise<UpdateRestart> => {
     const refusal = relaunchRefusal(version, trigger);
