@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import { isTambUpdateTrack } from '../../contracts/host/updateStatus.ts';
 import { delayWith } from '../../foundation/clock.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
@@ -26,18 +27,26 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
     file === undefined ? standIn(version ?? '') : readFile(file);
 
   const latest: DeskHandler = async (request, response, note) => {
-    const query = new URL(request.url ?? '/', backendUrl()).searchParams;
-    note({ body: Object.fromEntries(query) });
+    const asked = Object.fromEntries(new URL(request.url ?? '/', backendUrl()).searchParams);
+    note({ body: asked });
+    const { track, platform, version: running, machine } = asked;
+    if (!isTambUpdateTrack(track) || !platform || !running || !machine)
+      return answerJson(response, 400, { error: 'Whose update is this?' });
     const { updates = {} } = habits;
-    const { version, digest } = updates;
-    if (!version || version === query.get('version')) return void response.writeHead(204).end();
-    const url = `${backendUrl()}/updates/file?version=${version}`;
-    if (query.get('platform')?.startsWith('darwin-'))
-      return answerJson(response, 200, { name: version, url });
+    const { version, digest, track: offeredTrack = 'stable' } = updates;
+    const isForOthers = updates.file !== undefined && platform !== `${process.platform}-${process.arch}`;
+    if (!version || track !== offeredTrack || isForOthers) return void response.writeHead(204).end();
+    // Also when the app has it, or a newer one: what counts as an update is the app's to tell.
+    const url = `${backendUrl()}/updates/download?version=${version}`;
+    if (platform.startsWith('darwin-')) return answerJson(response, 200, { name: version, url });
     const bytes = digest === 'wrong' ? Buffer.from('other') : await fileOf(updates);
     const sha256hash = digest === 'missing' ? null : createHash('sha256').update(bytes).digest('hex');
     answerJson(response, 200, { version, url, sha256hash });
   };
+
+  /** The files lie elsewhere than the feed says. */
+  const lead: DeskHandler = ({ url = '' }, response) =>
+    void response.writeHead(302, { location: url.replace('/download', '/file') }).end();
 
   const download: DeskHandler = async (request, response, note) => {
     note();
@@ -71,7 +80,7 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
   };
 
   return {
-    paths: { '/updates/latest': latest, '/updates/file': download },
+    paths: { '/updates/latest': latest, '/updates/download': lead, '/updates/file': download },
     scripts: { Updates: { update } },
   };
 }

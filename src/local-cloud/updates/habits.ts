@@ -1,8 +1,12 @@
+import type { UpdateTrack } from '../../contracts/host/updateStatus.ts';
+
 /** What the update feed offers, and what goes wrong with it. */
 export interface UpdateHabits {
   /** Nothing is offered when left out. */
   version?: string;
-  /** The file that is offered as this version; a small stand-in when left out. */
+  /** Whose newest build it is; `stable` when left out. The other tracks have none. */
+  track?: UpdateTrack;
+  /** The file that is offered as this version, to computers like this one; a small stand-in when left out. */
   file?: string;
   /** How many downloads break off halfway. */
   cuts?: number;

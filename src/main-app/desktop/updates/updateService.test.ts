@@ -149,11 +149,11 @@ test('a new version is fetched, though the line breaks, replaces the app at the 
     { outcome: 'spawned' },
     { outcome: 'confirmed', trigger: 'explicit' },
   ]);
-  expect((await second.updater.checkForUpdates('explicit')).state).toEqual({
-    type: 'idle',
-    lastCheck: { result: 'up-to-date' },
-  });
-  expect(app.start('2.0.0').applies).toEqual([]);
+  const upToDate = { type: 'idle', lastCheck: { result: 'up-to-date' } };
+  expect((await second.updater.checkForUpdates('explicit')).state).toEqual(upToDate);
+  const third = app.start('2.1.0');
+  expect(third.applies).toEqual([]);
+  expect((await third.updater.checkForUpdates('explicit')).state).toEqual(upToDate);
 });
 
 test('a plain quit brings the new version too, and starts nothing', async () => {
@@ -256,7 +256,7 @@ test('another track ends the download for the last one', async () => {
   const { updater, seen, checks } = app.start('1.0.0');
   const first = updater.checkForUpdates('startup');
   await vi.waitFor(() => expect(seen.at(-1)?.state).toMatchObject({ type: 'downloading' }));
-  await offer({ version: '3.0.0' });
+  await offer({ version: '3.0.0', track: 'nightly' });
   const status = updater.setTrackOverride('nightly');
   expect(status).toMatchObject({ currentTrack: 'nightly', state: { type: 'checking' } });
   await first;
