@@ -7,6 +7,7 @@ import { root } from '../scripts/build/root.ts';
 import { CODE_CACHE_FOLDER } from '../src/contracts/boot/stages.ts';
 import type { UpdateHabits } from '../src/local-cloud/updates/habits.ts';
 import { attachToPage } from './harness/attachToPage.ts';
+import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { buildForTests } from './harness/installation.ts';
 import { journey } from './harness/journey.ts';
@@ -68,6 +69,9 @@ test('during a call the app stays as it is; then it comes back in its new versio
   expect(await restart()).toEqual({ status: 'not-ready', isUserBusy: true });
   await call(false);
 
+  // From here on, the backend takes no older version.
+  const { control } = app.cloud;
+  await control.setHabits({ updates: { version: '2.0.0', refusesApp: true } });
   const { pagesPort, exit } = app.process;
   expect(await restart()).toEqual({ status: 'requested' });
   expect(await exit).toEqual([0, null]);
@@ -76,10 +80,19 @@ test('during a call the app stays as it is; then it comes back in its new versio
   await expect
     .poll(() => askHost(page, 'getUpdateStatus').catch(String))
     .toMatchObject({ currentVersion: '2.0.0', state: { type: 'idle' } });
+  const versionsHeard = async () =>
+    (await control.calls({ call: 'EnsureTambBox' })).map(({ headers }) => headers['x-mivren-client-version']);
+  await expect.poll(versionsHeard).toContain('2.0.0+dev');
+  const chat = chatWindow(page);
+  await chat.botRow('Box Bot').click();
+  await chat.send('Hello');
+  await chat.said('Box Bot', 'Hello').waitFor();
+  expect(await askHost(page, 'getUpdateStatus')).toMatchObject({ isBelowMinimumVersion: false });
+  await control.setHabits({ updates: {} });
   await page.close();
   await expect.poll(app.family).toEqual([]);
   const confirmations = async () => {
-    const calls = await app.cloud.control.calls({ call: 'SubmitLogs' });
+    const calls = await control.calls({ call: 'SubmitLogs' });
     const logs = calls.flatMap(({ body }) => (body as { logs: { metadata: Record<string, string> }[] }).logs);
     const confirmed = logs.filter(({ metadata }) => metadata.outcome === 'confirmed');
     return new Set(confirmed.map(({ metadata }) => metadata.entry_id)).size;
