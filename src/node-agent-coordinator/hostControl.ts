@@ -10,7 +10,6 @@ import type {
 } from '../contracts/coordinator/control.ts';
 import type { ServerReadReply } from '../contracts/coordinator/serverReadReply.ts';
 import type { SourceFailure } from '../contracts/coordinator/sourceFailure.ts';
-import type { BoxGatewayDescriptor } from '../contracts/host/gatewayDescriptor.ts';
 import { HostRefusedError } from './hostRefusedError.ts';
 
 type Ask<Method extends ControlMethod> = (
@@ -20,7 +19,7 @@ type Ask<Method extends ControlMethod> = (
 
 /** All that the coordinator asks of the host. Whoever needs more adds it here, with its answer on the host's side. */
 export interface HostControl {
-  resolveGatewayConnection(request: { path: string }, signal?: AbortSignal): Promise<BoxGatewayDescriptor>;
+  resolveGatewayConnection: Ask<'resolveGatewayConnection'>;
   /** Tells the host that a person waits for the box, so that a sleeping one is woken. */
   requestBoxIntent(): Promise<{ isLive: boolean }>;
   terminateProcess(request: { pid: number }): Promise<void>;

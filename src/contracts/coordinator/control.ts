@@ -47,8 +47,11 @@ export type DaemonCredentialRequest = Checked<typeof daemonCredentialRequest>;
 
 /** What the coordinator asks of the host, by method. The host checks the arguments with these. */
 export const controlRequestSchemas = {
-  /** `path` says what for; see `GATEWAY_PATH_DEMAND`. */
-  resolveGatewayConnection: rpcObject({ path: rpcString() }),
+  /**
+   * `path` says what for; see `GATEWAY_PATH_DEMAND`. With `isStoredRefused`, the gateway has refused the stored way, and
+   * only a fresh one will do.
+   */
+  resolveGatewayConnection: rpcObject({ path: rpcString(), isStoredRefused: rpcOptional(rpcBoolean()) }),
   /** Tells the host that a person waits for the box. */
   requestBoxIntent: rpcUnknown(),
   /** Null while there is nothing that the daemon could use. */

@@ -24,6 +24,8 @@ export interface BoxGatewayDescriptor {
   bearer?: string;
   /** Time from which on the connection has to be resolved again. */
   authorizationRefreshAtMs?: number;
+  /** Known from before, while the backend is asked. The box may have been rebuilt since. */
+  isStored?: true;
   /** The backend gave no answer, so this is where the box was the last time. */
   isUnconfirmed?: true;
 }

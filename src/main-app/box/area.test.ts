@@ -7,9 +7,11 @@ import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
 import { botIds, idIn } from '../../local-cloud/world/setup/startingIds.ts';
 import { localExecStatePaths } from '../../contracts/daemon/stateFiles.ts';
+import { TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { serviceOf } from '../../proto/serviceOf.ts';
 import { createTambMivrenBackendClient } from '../accounts/backend/backendClient.ts';
+import { boxClient } from './connection/backendConnector.ts';
 import { openBoxBench } from './testing/boxBench.ts';
 import type { TestPage } from './testing/testPage.ts';
 
@@ -182,6 +184,27 @@ test('the way to the box outlives the app, sealed, and serves while the backend 
       failure: { transportKind: 'no_storage', failureMetadata: { kind: 'no-storage' } },
     });
   expect(readFileSync(join(bench.folder, 'gateway-descriptor.json'), 'utf8')).toContain('"entries":{}');
+});
+
+test('a box that was rebuilt while the app was closed takes a prompt as soon as the backend names the way', async () => {
+  const { control } = bench.cloud;
+  const { app, page } = await startForAda();
+  expect(await send(page, 'Before', 'm1')).toEqual(accepted);
+  await app.quit();
+  await control.setHabits({ rebuildStepMs: 1 });
+  const backend = boxClient(bench.access);
+  await backend.recreateTambBox({ preserveData: true });
+  for await (const { phase } of backend.watchTambBoxMigration({})) expect(phase).not.toBe(Phase.FAILED);
+
+  await control.setFault({ call: 'EnsureTambBox', does: { kind: 'hold-reply' } });
+  const nextPage = await (await bench.start()).openPage();
+  await nextPage.request();
+  await nextPage.link(1);
+  const sending = send(nextPage, 'After', 'm2');
+  await control.waitForCalls({ call: '/v1/events', count: 2 });
+  await control.clearFaults();
+  expect(await sending).toEqual(accepted);
+  expect(await control.calls({ call: 'sendPrompt' })).toHaveLength(2);
 });
 
 test('without a keyring, the way to the box isn’t written down', async () => {

@@ -126,6 +126,28 @@ test('while the way to the box is missing nothing is sent, and the page learns w
   expect(await call('sendPrompt', promptOf('denied'))).toEqual({ accepted: true });
 });
 
+test('what a rebuilt box refuses by the stored way goes out once more by a fresh one, whose refusal counts', async () => {
+  const { call, host, askAsHost } = await openRuntime();
+  await host.reports.until(({ kind }) => kind === 'stream-connected');
+  const { resolveGatewayConnection } = host.executors;
+  host.executors.resolveGatewayConnection = async (request, signal) => {
+    const fresh = await resolveGatewayConnection(request, signal);
+    return request.isStoredRefused ? fresh : { ...fresh, token: 'of the box before', isStored: true };
+  };
+  expect(await call('sendPrompt', promptOf('rebuilt'))).toEqual({ accepted: true });
+  expect(await call('countAgents')).toBeGreaterThan(0);
+  const creation = { name: 'Rook', description: '', clientNonce: 'rook' };
+  expect(await call('createAgent', creation)).toHaveProperty('agent');
+  // The events are back without any time having passed.
+  void askAsHost('reconnectGateway');
+  await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
+
+  const does = { kind: 'answer', status: 401, body: { error: 'Not you.' } } as const;
+  await cloud.control.setFault({ call: 'sendPrompt', does });
+  await expect(call('sendPrompt', promptOf('unwelcome'))).rejects.toMatchObject({ message: 'Not you.' });
+  expect(await sendsOf('unwelcome')).toBe(2);
+});
+
 test('without a network the page learns it at once, and with it the next prompt goes out', async () => {
   const { call, host } = await openRuntime();
   const { resolveGatewayConnection } = host.executors;

@@ -1,7 +1,7 @@
 import type { BoxGatewayDescriptor, VncProxy } from '../../contracts/host/gatewayDescriptor.ts';
 import type { HostControl } from '../hostControl.ts';
 import { HostRefusedError } from '../hostRefusedError.ts';
-import { SendRetryAbortedError, TambGatewayUnreachableError } from './failures.ts';
+import { SendRetryAbortedError, TambGatewayCommandError, TambGatewayUnreachableError } from './failures.ts';
 import type { GatewayPause } from './pause.ts';
 
 /** The way to the gateway, good for one use: pausing, waking and account checks all happen while it is resolved. */
@@ -13,10 +13,16 @@ export interface GatewayConnection {
   vncProxy?: VncProxy;
   /** The account whose box this is. */
   accountScope: string;
+  /** Known from before the app's start, so it may lead to a box that has been rebuilt since. */
+  isStored?: true;
 }
 
 /** `path` says what for: a method, or one of the further names in `GATEWAY_PATH_DEMAND`. */
-export type ResolveConnection = (path: string, signal?: AbortSignal) => Promise<GatewayConnection>;
+export type ResolveConnection = (
+  path: string,
+  signal?: AbortSignal,
+  options?: { isStoredRefused: boolean },
+) => Promise<GatewayConnection>;
 
 export function createConnectionResolver(deps: {
   host: Pick<HostControl, 'resolveGatewayConnection'>;
@@ -25,9 +31,10 @@ export function createConnectionResolver(deps: {
   noteWay(isKnown: boolean): void;
 }): ResolveConnection {
   const { host, pause } = deps;
-  return async (path, signal) => {
+  return async (path, signal, options) => {
     pause.throwIfPaused();
-    const descriptor = await host.resolveGatewayConnection({ path }, signal).catch((error: unknown) => {
+    const request = { path, ...options };
+    const descriptor = await host.resolveGatewayConnection(request, signal).catch((error: unknown) => {
       if (!(error instanceof HostRefusedError)) throw error;
       deps.noteWay(false);
       throw unresolved(error);
@@ -57,19 +64,42 @@ export const fetchFrom = (
         }),
   });
 
-/** For a repeat that only the gateway of the first attempt may get. */
-export async function resolvePinned(
-  resolve: ResolveConnection,
-  path: string,
-  { baseUrl, signal }: { baseUrl?: string | undefined; signal?: AbortSignal | undefined },
-): Promise<GatewayConnection> {
-  const connection = await resolve(path, signal);
-  if (baseUrl !== undefined && baseUrl !== connection.baseUrl) throw new SendRetryAbortedError();
-  return connection;
+interface WayWanted {
+  path: string;
+  /** For a repeat that only the gateway of the first attempt may get. */
+  baseUrl?: string | undefined;
+  signal?: AbortSignal | undefined;
 }
 
+/**
+ * Resolves the way and sends something by it. A rebuilt box refuses whatever comes by the way that was stored before,
+ * and does nothing with it, so the same goes out once more by a fresh one. That one's refusal counts.
+ */
+export async function sendByGateway<Answer>(
+  resolve: ResolveConnection,
+  { path, baseUrl, signal }: WayWanted,
+  send: (connection: GatewayConnection) => Promise<Answer>,
+): Promise<Answer> {
+  const find = async (isStoredRefused: boolean) => {
+    const connection = await resolve(path, signal, { isStoredRefused });
+    if (baseUrl !== undefined && baseUrl !== connection.baseUrl) throw new SendRetryAbortedError();
+    return connection;
+  };
+  const connection = await find(false);
+  try {
+    return await send(connection);
+  } catch (error) {
+    if (!connection.isStored || !isUnauthorized(error)) throw error;
+  }
+  return send(await find(true));
+}
+
+const isUnauthorized = (error: unknown) =>
+  (error instanceof TambGatewayCommandError || error instanceof TambGatewayUnreachableError) &&
+  error.httpStatus === 401;
+
 function connectionOf(descriptor: BoxGatewayDescriptor): GatewayConnection {
-  const { baseUrl, authorizationRefreshAtMs, vncProxy } = descriptor;
+  const { baseUrl, authorizationRefreshAtMs, vncProxy, isStored } = descriptor;
   const bearer = descriptor.bearer ?? descriptor.token;
   return {
     baseUrl,
@@ -77,6 +107,7 @@ function connectionOf(descriptor: BoxGatewayDescriptor): GatewayConnection {
     accountScope: descriptor.routeAccountScope ?? '',
     ...(authorizationRefreshAtMs !== undefined && { authorizationRefreshAtMs }),
     ...(vncProxy && { vncProxy }),
+    ...(isStored && { isStored }),
   };
 }
 

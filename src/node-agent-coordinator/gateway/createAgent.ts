@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
-import { type ResolveConnection, resolvePinned } from './connection.ts';
+import { type ResolveConnection, sendByGateway } from './connection.ts';
 import {
   isAsleepFailure,
   SendRetryAbortedError,
@@ -47,11 +47,13 @@ export function createAgentCreator(deps: {
     let previous: { failure: unknown } | undefined;
     for (let attempt = 1; ; attempt++) {
       try {
-        const connection = await resolvePinned(resolve, path, { baseUrl: requiredBaseUrl, signal });
-        const reply = await requests.post(connection, { method: 'createAgent', args, signal });
-        if (isUnknownRecord(reply) && reply.clientNonce === clientNonce)
-          dedupeProvenBaseUrls.add(connection.baseUrl);
-        return reply;
+        const way = { path, baseUrl: requiredBaseUrl, signal };
+        return await sendByGateway(resolve, way, async (connection) => {
+          const reply = await requests.post(connection, { method: 'createAgent', args, signal });
+          if (isUnknownRecord(reply) && reply.clientNonce === clientNonce)
+            dedupeProvenBaseUrls.add(connection.baseUrl);
+          return reply;
+        });
       } catch (failure) {
         if (failure instanceof SendRetryAbortedError && previous) throw previous.failure;
         if (!mayRetry(failure, attempt, creation)) throw failure;

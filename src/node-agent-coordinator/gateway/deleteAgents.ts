@@ -1,4 +1,4 @@
-import { type ResolveConnection, resolvePinned } from './connection.ts';
+import { type ResolveConnection, sendByGateway } from './connection.ts';
 import { TambGatewayUnreachableError } from './failures.ts';
 import type { GatewayRequest, GatewayRequests } from './request.ts';
 
@@ -21,12 +21,15 @@ export function createAgentDeleter(deps: {
         failure.kind === 'network' &&
         failure.attemptedBaseUrl !== undefined;
       if (!isLost || request.signal?.aborted) throw failure;
-      const again = { baseUrl: failure.attemptedBaseUrl, signal: request.signal };
-      const connection = await resolvePinned(resolve, request.path, again).catch(() => {
-        throw failure;
+      let isRepeated = false;
+      const again = { ...request, baseUrl: failure.attemptedBaseUrl };
+      return sendByGateway(resolve, again, (connection) => {
+        isRepeated = true;
+        noteRetry(request.method);
+        return requests.post(connection, request);
+      }).catch((second: unknown) => {
+        throw isRepeated ? second : failure;
       });
-      noteRetry(request.method);
-      return requests.post(connection, request);
     }
   };
 }

@@ -1,7 +1,7 @@
 import type { Handle } from '../../foundation/clock.ts';
 import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
-import { fetchFrom, type GatewayConnection, type ResolveConnection } from './connection.ts';
+import { fetchFrom, type GatewayConnection, type ResolveConnection, sendByGateway } from './connection.ts';
 import { isAsleepFailure, TambGatewayUnreachableError } from './failures.ts';
 import { type LiveStream, liveStreamAnswers, openLiveStream } from './liveStream.ts';
 import type { GatewayPause } from './pause.ts';
@@ -67,8 +67,10 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
     current.abort(new StreamInterruption(cause));
   };
 
-  const connect = async (signal: AbortSignal): Promise<[GatewayConnection, ReadableStream<Uint8Array>]> => {
-    const connection = await resolve('gateway', signal);
+  const connect = async (
+    connection: GatewayConnection,
+    signal: AbortSignal,
+  ): Promise<[GatewayConnection, ReadableStream<Uint8Array>]> => {
     lastResolved = connection;
     const reply = await timing.connectDeadline.run(
       (connecting) =>
@@ -109,8 +111,11 @@ export function createEventLoop(deps: EventLoopDeps): EventLoop {
     const ended = new AbortController();
     let failure: unknown = new Error('The gateway closed the event stream.');
     try {
-      const [connection, body] = await connect(controller.signal);
-      controller.signal.throwIfAborted();
+      const { signal } = controller;
+      const [connection, body] = await sendByGateway(resolve, { path: 'gateway', signal }, (found) =>
+        connect(found, signal),
+      );
+      signal.throwIfAborted();
       hasConnected = true;
       isBoxAsleep = false;
       episode = null;

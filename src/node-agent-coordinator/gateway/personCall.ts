@@ -24,11 +24,11 @@ export function noticingSlowWakes(
   resolve: ResolveConnection,
   deps: { clock: Clock; onWaking(): void },
 ): ResolveConnection {
-  return async (path, signal) => {
-    if (COORDINATOR_LEGS_DEMAND[path] !== 'person') return resolve(path, signal);
+  return async (...wanted) => {
+    if (COORDINATOR_LEGS_DEMAND[wanted[0]] !== 'person') return resolve(...wanted);
     const timer = deps.clock.schedule(SLOW_RESOLVE_MS, deps.onWaking);
     try {
-      return await resolve(path, signal);
+      return await resolve(...wanted);
     } finally {
       timer.dispose();
     }

@@ -3,7 +3,7 @@ import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
 import { declarationOf } from '../../contracts/coordinator/methodTable.ts';
 import { type CallWatchDeps, createCallWatch } from './callReport.ts';
-import { fetchFrom, type GatewayConnection, type ResolveConnection } from './connection.ts';
+import { fetchFrom, type GatewayConnection, type ResolveConnection, sendByGateway } from './connection.ts';
 import {
   classifyGatewayFailure,
   GatewayMalformedReplyError,
@@ -82,7 +82,8 @@ export function createGatewayRequests(
   };
   return {
     post,
-    send: async (request) => post(await resolve(request.path ?? request.method, request.signal), request),
+    send: (request) =>
+      sendByGateway(resolve, { path: request.method, ...request }, (connection) => post(connection, request)),
   };
 }
 

@@ -1,7 +1,7 @@
 import { elapsedMs } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
-import { type ResolveConnection, resolvePinned } from './connection.ts';
+import { type ResolveConnection, sendByGateway } from './connection.ts';
 import {
   classifyGatewayFailure,
   isAsleepFailure,
@@ -45,7 +45,7 @@ export function createPromptSender(deps: {
   const { clock } = deps.timing;
   const dedupeProvenBaseUrls = new Set<string>();
 
-  const sendOnce = async (
+  const sendOnce = (
     { args, path }: PromptSend,
     number: number,
     attempt: Attempt,
@@ -69,22 +69,23 @@ export function createPromptSender(deps: {
         });
     };
     const endConnect = beginStage('gateway-connect');
-    const connection = await resolvePinned(resolve, path, { baseUrl: requiredBaseUrl });
-    attempt.baseUrl = connection.baseUrl;
-    accountSlot = connection.accountScope;
-    endConnect(false);
+    return sendByGateway(resolve, { path, baseUrl: requiredBaseUrl }, async (connection) => {
+      attempt.baseUrl = connection.baseUrl;
+      accountSlot = connection.accountScope;
+      endConnect(false);
 
-    attempt.postStarted = true;
-    const endPost = beginStage('gateway-post');
-    try {
-      const reply = await requests.post(connection, { method: 'sendPrompt', args });
-      if (isUnknownRecord(reply) && reply.accepted === true) dedupeProvenBaseUrls.add(connection.baseUrl);
-      endPost(false);
-      return reply;
-    } catch (error) {
-      endPost(true);
-      throw error;
-    }
+      attempt.postStarted = true;
+      const endPost = beginStage('gateway-post');
+      try {
+        const reply = await requests.post(connection, { method: 'sendPrompt', args });
+        if (isUnknownRecord(reply) && reply.accepted === true) dedupeProvenBaseUrls.add(connection.baseUrl);
+        endPost(false);
+        return reply;
+      } catch (error) {
+        endPost(true);
+        throw error;
+      }
+    });
   };
 
   const mayRetry = (send: PromptSend, failure: unknown, { baseUrl, postStarted }: Attempt) => {

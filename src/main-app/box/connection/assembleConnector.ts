@@ -30,10 +30,10 @@ export function assembleConnector({
   return withGatewayBearer(
     {
       ...live,
-      async connect(request) {
+      async connect({ isStoredRefused, ...request } = {}) {
         presence.awayPark.refresh();
         return presence.awayPark.isLive()
-          ? resolveRoute({ mayServeStored: !presence.awayPark.hasBeenAway(), request })
+          ? resolveRoute({ mayServeStored: !presence.awayPark.hasBeenAway(), isStoredRefused, request })
           : live.connect(request);
       },
     },

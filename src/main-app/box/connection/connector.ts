@@ -10,6 +10,11 @@ export interface EnsureBoxRequest {
   supportsAsleepBox?: boolean;
 }
 
+export interface ConnectRequest extends EnsureBoxRequest {
+  /** The gateway has refused the stored way. */
+  isStoredRefused?: boolean | undefined;
+}
+
 export interface RecreateOptions {
   preserveData: boolean;
   /** The user has seen that a scheduled upgrade failed or was missed. */
@@ -21,7 +26,7 @@ export type RecreateOutcome = RebuildAnswer | { status: 'dev-fallback' };
 
 /** The host's one way to the user's box. */
 export interface BoxConnector {
-  connect(request?: EnsureBoxRequest): Promise<BoxGatewayDescriptor>;
+  connect(request?: ConnectRequest): Promise<BoxGatewayDescriptor>;
   recreate?(options: RecreateOptions): Promise<RecreateOutcome>;
   forceRecreate?(): Promise<RebuildAnswer>;
   /** Gives a credential, or nothing when there is none now. Never fails. */

@@ -12,6 +12,7 @@ import { boxRouteStore } from './routeStore.ts';
 const ada = accountScopeOfPrincipal({ principal: 'ada' });
 const bob = accountScopeOfPrincipal({ principal: 'bob' });
 const stored = { baseUrl: 'https://stored.example' };
+const served = { ...stored, routeAccountScope: ada, isStored: true };
 const fresh = { baseUrl: 'https://fresh.example', routeAccountScope: ada };
 
 function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]]) {
@@ -46,7 +47,7 @@ function open(entries: [AccountScope, BoxGatewayDescriptor][] = [[ada, stored]])
 
 test('the stored route serves until the first live one; from then on it is asked for anew, once for all who wait', async () => {
   const { cache, calls, live, resolve } = open();
-  expect(await resolve({ mayServeStored: true })).toEqual({ ...stored, routeAccountScope: ada });
+  expect(await resolve({ mayServeStored: true })).toEqual(served);
   const waiting = resolve({ mayServeStored: false });
   expect(calls).toHaveLength(1);
   calls[0]!.resolve(fresh);
@@ -92,16 +93,25 @@ test('what comes after the account has left is neither kept nor taken for the ne
   expect([[...cache], live]).toEqual([[], []]);
 });
 
+test('a stored route that the gateway refuses serves nobody any more, and all wait for one fresh one', async () => {
+  const { cache, calls, resolve } = open();
+  await Promise.all([resolve({ mayServeStored: true }), resolve({ mayServeStored: true })]);
+  const refused = { mayServeStored: true, isStoredRefused: true };
+  const waiting = [resolve(refused), resolve(refused), resolve({ mayServeStored: true })];
+  expect([calls.length, cache.size]).toEqual([1, 0]);
+  calls[0]!.resolve(fresh);
+  expect(await Promise.all(waiting)).toEqual([fresh, fresh, fresh]);
+  // One refusal comes late, when the fresh route is already the stored one.
+  void resolve(refused);
+  expect(cache.get(ada)).toBe(fresh);
+});
+
 test('a refused account loses its stored route, and an outage leaves it', async () => {
   const { cache, calls, resolve } = open();
   await resolve({ mayServeStored: true });
   calls[0]!.reject(new Error('down'));
   await expect(calls[0]!.promise).rejects.toThrow('down');
-  expect(await resolve({ mayServeStored: true })).toEqual({
-    ...stored,
-    routeAccountScope: ada,
-    isUnconfirmed: true,
-  });
+  expect(await resolve({ mayServeStored: true })).toEqual({ ...served, isUnconfirmed: true });
   const refusal = new BoxRefusedError('blocked', { kind: 'box-blocked', reason: '', display: null });
   calls[1]!.reject(refusal);
   await expect(calls[1]!.promise).rejects.toThrow(refusal);

@@ -19,6 +19,8 @@ export interface RouteStoreDeps {
 
 export type ResolveBoxRoute = (options: {
   mayServeStored: boolean;
+  /** The gateway has refused the stored route, which leads to a box that has been rebuilt since. */
+  isStoredRefused?: boolean | undefined;
   request?: EnsureBoxRequest;
 }) => Promise<BoxGatewayDescriptor>;
 
@@ -75,6 +77,12 @@ export function boxRouteStore(
     deps.onLiveConnection?.(descriptor);
   };
 
+  const withdrawStored = ({ scope }: Turn) => {
+    if (scope === undefined) return;
+    withdrawn.add(scope);
+    cache.remove(scope);
+  };
+
   const connect = async (request?: EnsureBoxRequest) => {
     const turn = currentTurn();
     try {
@@ -84,10 +92,7 @@ export function boxRouteStore(
     } catch (error) {
       if (!isCurrent(turn)) throw error;
       unanswered = turn;
-      if (turn.scope !== undefined && forbidsStoredRoute(error)) {
-        withdrawn.add(turn.scope);
-        cache.remove(turn.scope);
-      }
+      if (forbidsStoredRoute(error)) withdrawStored(turn);
       throw error;
     }
   };
@@ -122,7 +127,9 @@ export function boxRouteStore(
     });
   };
 
-  return async ({ mayServeStored, request }) => {
+  return async ({ mayServeStored, isStoredRefused, request }) => {
+    // After a live connection, it is the fresh route that is stored.
+    if (isStoredRefused && !isCurrent(confirmed)) withdrawStored(currentTurn());
     const fresh = refreshShared(request);
     if (isCurrent(confirmed)) return fresh.answer;
     const { scope } = currentTurn();
@@ -131,6 +138,11 @@ export function boxRouteStore(
     if (!stored) return fresh.answer;
     watch(fresh);
     // Stored for this account only. Without its name, the daemon would take the box for another's and end its work.
-    return { ...stored, routeAccountScope: scope, ...(isCurrent(unanswered) && { isUnconfirmed: true }) };
+    return {
+      ...stored,
+      routeAccountScope: scope,
+      isStored: true,
+      ...(isCurrent(unanswered) && { isUnconfirmed: true }),
+    };
   };
 }

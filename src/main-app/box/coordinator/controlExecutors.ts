@@ -47,9 +47,10 @@ export function createControlExecutors(account: PresentAccount, deps: ControlExe
   };
 
   return {
-    resolveGatewayConnection({ path }) {
+    resolveGatewayConnection({ path, isStoredRefused }) {
       requireAccount();
-      return connector.connect({ wake: GATEWAY_PATH_DEMAND[path] === 'person', supportsAsleepBox: true });
+      const wake = GATEWAY_PATH_DEMAND[path] === 'person';
+      return connector.connect({ wake, supportsAsleepBox: true, isStoredRefused });
     },
     requestBoxIntent() {
       requireAccount();
