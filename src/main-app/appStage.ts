@@ -5,6 +5,7 @@ import { programOfNextStart } from '../main-core/startup/nextStart.ts';
 import { desktopStatusMarker } from './statusMarker.ts';
 import { removeLeftoverAuthFiles } from './accounts/auth/credentials/leftoverAuthFiles.ts';
 import { openQuavIdentity } from './accounts/auth/quav/openQuavIdentity.ts';
+import { createClockLead } from './accounts/backend/clockLead.ts';
 import { serveMainRpcEdge } from './main-edge/serveMainRpcEdge.ts';
 import { connectReports } from './connectReports.ts';
 import { createQuitState } from './desktop/quitState.ts';
@@ -55,9 +56,14 @@ export async function startAppStage(core: HostCore): Promise<void> {
   });
   connectReports({ telemetry, desktopReports, log });
 
-  const quavIdentity = await openQuavIdentity(core);
+  const clockLead = createClockLead({
+    backend: core.environment.backend,
+    clock,
+    onChanged: (leadMs) => core.emitToPages('clock-lead-changed', leadMs),
+  });
+  const quavIdentity = await openQuavIdentity(core, clockLead);
   if (core.isQuitting()) return;
-  const host = startHostAreas(core, telemetry, quavIdentity);
+  const host = startHostAreas(core, telemetry, { clockLead, quavIdentity });
   updates = host.updates;
   const reports = reporting.areaFor(host);
   const reliability = createReliabilityArea({ ...host, core, telemetry });

@@ -4,8 +4,7 @@ import type { HostCore } from '../main-core/hostCore.ts';
 import { localPicturesOriginOf } from '../main-core/windows/contentPolicy.ts';
 import { createAccountsArea } from './accounts/area.ts';
 import { websiteUrlOf } from './accounts/auth/authService.ts';
-import type { QuavIdentityOptions } from './accounts/auth/quav/quavIdentity.ts';
-import { type Accounts, startAccounts } from './accounts/startAccounts.ts';
+import { type Accounts, type AccountsOptions, startAccounts } from './accounts/startAccounts.ts';
 import { createBotServicesArea } from './bot-services/area.ts';
 import { createServerRequestPerformer } from './bot-services/server-bots/serverRequests.ts';
 import { createTranscriptTailResolver } from './bot-services/server-bots/transcriptTail.ts';
@@ -55,7 +54,7 @@ export interface HostAreas {
 export function startHostAreas(
   core: HostCore,
   telemetry: Telemetry,
-  quavIdentity: QuavIdentityOptions = {},
+  signIn: Pick<AccountsOptions, 'clockLead' | 'quavIdentity'>,
 ): HostAreas {
   const { crashReports, settings, startupHold } = core;
   const egressMode = createAccountEgressMode(settings);
@@ -63,8 +62,8 @@ export function startHostAreas(
 
   startupHold.begin('auth_service');
   const accounts = startAccounts(core, {
+    ...signIn,
     telemetry,
-    quavIdentity,
     box: {
       readHostSettings: () => box.hostSettings.read('background'),
       syncHostSettingsToBox: (change, fence) => box.hostSettings.push(change, fence),

@@ -14,7 +14,7 @@ import { recheckOnFocus } from './auth/login/recheckOnFocus.ts';
 import type { QuavIdentityOptions } from './auth/quav/quavIdentity.ts';
 import { accountBackendClientDeps } from './backend/accountClients.ts';
 import type { BackendAccess } from './backend/backendAccess.ts';
-import { type ClockLead, createClockLead } from './backend/clockLead.ts';
+import type { ClockLead } from './backend/clockLead.ts';
 import { boundEnvironmentOf } from './environmentBindings.ts';
 import { openCacheFiles } from './experiments/cacheFiles.ts';
 import { createExperimentsService, type ExperimentsService } from './experiments/experimentsService.ts';
@@ -44,6 +44,7 @@ export interface AccountBox {
 export interface AccountsOptions {
   telemetry: Telemetry;
   box: AccountBox;
+  clockLead: ClockLead;
   /** The partner's session, in an isolated deployment. */
   quavIdentity?: QuavIdentityOptions;
   /** Called when this computer's permission was changed on another one. */
@@ -90,12 +91,7 @@ const PERMISSION_CHECK_MS = 30_000;
 /** Makes all that knows of the signed-in account, and lets each part hear of it in the right order. */
 export function startAccounts(core: AccountsCore, options: AccountsOptions): Accounts {
   const { environment, clock, folders, settings, emitToPages, late } = core;
-  const { telemetry, box } = options;
-  const clockLead = createClockLead({
-    backend: environment.backend,
-    clock,
-    onChanged: (leadMs) => emitToPages('clock-lead-changed', leadMs),
-  });
+  const { telemetry, box, clockLead } = options;
   const fetch = clockLead.listenTo(core.fetch);
 
   const auth = createAuthService({

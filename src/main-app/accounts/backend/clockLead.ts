@@ -21,7 +21,8 @@ export type ClockLead = ReturnType<typeof createClockLead>;
  */
 export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions) {
   let leadMs = 0;
-  let suspectedMs = Number.NaN;
+  /** By the last answer alone. */
+  let latestMs = 0;
 
   function note(writtenAtMs: number, sentAtMs: number, arrivedAtMs: number): void {
     const leastMs = sentAtMs - writtenAtMs - SECOND_MS;
@@ -30,8 +31,8 @@ export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions)
     if (!(leastMs < mostMs)) return;
     const mayBe = (ms: number) => ms > leastMs - SLACK_MS && ms < mostMs + SLACK_MS;
     const likelyMs = [leadMs, 0].find(mayBe) ?? mostMs - SECOND_MS / 2;
-    const isAgreed = Math.abs(likelyMs - suspectedMs) < SLACK_MS;
-    suspectedMs = likelyMs;
+    const isAgreed = Math.abs(likelyMs - latestMs) < SLACK_MS;
+    latestMs = likelyMs;
     if (likelyMs === leadMs || !isAgreed) return;
     leadMs = likelyMs;
     onChanged(leadMs);
@@ -39,15 +40,17 @@ export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions)
 
   return {
     getMs: () => leadMs,
-    /** Fetches as before, and listens for the backend's answers. */
+    /** The backend's time by its last answer alone, for judging what has come with that answer. */
+    backendNow: () => clock.now() - latestMs,
+    /** Fetches as before, and listens for the answers of the backend, or of a service beside it. */
     listenTo:
-      (fetch: typeof globalThis.fetch): typeof globalThis.fetch =>
+      (fetch: typeof globalThis.fetch, serviceUrl = backend.backendUrl): typeof globalThis.fetch =>
       async (input, init) => {
         const sentAtMs = clock.now();
         const response = await fetch(input, init);
         const { headers } = response;
         // A cache repeats an old time, and an error may come from a proxy.
-        if (response.ok && !Number(headers.get('age')) && response.url.startsWith(backend.backendUrl))
+        if (response.ok && !Number(headers.get('age')) && response.url.startsWith(serviceUrl))
           note(Date.parse(headers.get('date') ?? ''), sentAtMs, clock.now());
         return response;
       },

@@ -13,6 +13,7 @@ import { createSecretStorage } from '../../../main-core/secrets/secretStorage.ts
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createSlowKeyring } from '../auth/testing/slowKeyring.ts';
+import { createClockLead } from '../backend/clockLead.ts';
 import type { HostSettingsFence } from '../box-settings/boxHostSettings.ts';
 import { type Accounts, startAccounts } from '../startAccounts.ts';
 
@@ -48,16 +49,17 @@ export async function openAccountsBench({
     told,
     settings,
     start() {
+      const environment = readDesktopEnvironment(
+        {
+          TAMB_BACKEND_URL: cloud.addresses.backend,
+          TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
+          ...env,
+        },
+        runtime,
+      );
       const accounts = startAccounts(
         {
-          environment: readDesktopEnvironment(
-            {
-              TAMB_BACKEND_URL: cloud.addresses.backend,
-              TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
-              ...env,
-            },
-            runtime,
-          ),
+          environment,
           clock: realClock,
           folders: { userData: folder, dataRoot: folder, pages: folder },
           settings,
@@ -92,6 +94,7 @@ export async function openAccountsBench({
             applyLocalEgressMode() {},
             async resyncLocalToolPermissions() {},
           },
+          clockLead: createClockLead({ ...environment, clock: realClock, onChanged() {} }),
           onCurrentMachinePermissionAdopted() {},
         },
       );

@@ -3,15 +3,21 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type JWTHeaderParameters, type JWTPayload, SignJWT } from 'jose';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../../foundation/clock.ts';
 import { identityTokenPath } from '../../../../contracts/host/backendWire.ts';
 import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
 import { accountScopeOfPrincipal } from '../../../../foundation/model/accounts/accountScope.ts';
+import { HOUR_MS, MINUTE_MS } from '../../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
+import { isolatedDeploymentFromEnv } from '../../../../main-core/environment/isolatedDeployment.ts';
+import type { HostCore } from '../../../../main-core/hostCore.ts';
+import { createClockLead } from '../../backend/clockLead.ts';
 import { type Bench, openBench, type Started } from '../testing/authBench.ts';
 import { createQuavIdentitySession } from './identitySession.ts';
 import { identityIssuerOf } from './identityIssuer.ts';
 import { verifyIdentityJwt } from './identityToken.ts';
 import { readPinnedKeys } from './pinnedKeys.ts';
+import { openQuavIdentity } from './openQuavIdentity.ts';
 import { parseTokenAnswer, requestTokens } from './tokenEndpoint.ts';
 
 let bench: Bench;
@@ -44,7 +50,6 @@ async function start() {
 const refreshes = async () => (await bench.cloud.control.calls({ call: identityTokenPath })).length;
 const refuse = (status: number, body: object = {}) =>
   bench.cloud.control.setFault({ call: identityTokenPath, does: { kind: 'answer', status, body } });
-const MINUTE = 60_000;
 
 test('a session outlives a restart, is refreshed before its first use, and ends when that is refused', async () => {
   const first = await start();
@@ -85,10 +90,34 @@ test('a bad network signs nobody out: the token serves until it expires, and the
   expect((await app.getStatus()).kind).toBe('logged-in');
 });
 
+test.each([3, -3])('a clock that is %i hours off signs nobody out', async (hours) => {
+  const clock = { ...realClock, now: () => Date.now() + hours * HOUR_MS };
+  const { backend: backendUrl, website } = bench.cloud.addresses;
+  const startOpened = async () => {
+    const { secrets } = bench.start();
+    const environment = {
+      isolatedDeployment: isolatedDeploymentFromEnv({
+        TAMB_ISOLATED_DEPLOYMENT: '1',
+        TAMB_BACKEND_URL: backendUrl,
+        TAMB_MIVREN_WEBSITE_URL: website,
+      }),
+      devIdentityKeys: bench.cloud.partnerKeys,
+    };
+    const lead = createClockLead({ backend: { backendUrl }, clock, onChanged() {} });
+    const core = { secrets, texts: { forPages: englishTexts }, fetch, clock, environment };
+    const identity = await openQuavIdentity(core as unknown as HostCore, lead);
+    return bench.start({ ...identity, clock, fetch: lead.listenTo(fetch) });
+  };
+  expect(await (await startOpened()).loginMivren()).toMatchObject({ kind: 'logged-in' });
+  const next = await startOpened();
+  const token = await next.getValidAccessToken();
+  expect([await next.getValidAccessToken(), await refreshes()]).toEqual([token, 1]);
+});
+
 test('signing out counts more than a refresh that is under way', async () => {
   const { app, session, clock } = await start();
   await app.loginMivren();
-  await clock.advance(59.5 * MINUTE);
+  await clock.advance(59.5 * MINUTE_MS);
   await bench.cloud.control.setFault({ call: identityTokenPath, does: { kind: 'wait', ms: 60_000 } });
   const refreshing = expect(session.getValidAccessToken()).rejects.toMatchObject({
     name: 'TambAuthOperationSupersededError',

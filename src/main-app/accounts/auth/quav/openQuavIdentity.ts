@@ -1,4 +1,6 @@
 import type { HostCore } from '../../../../main-core/hostCore.ts';
+import type { ClockLead } from '../../backend/clockLead.ts';
+import { identityIssuerOf } from './identityIssuer.ts';
 import type { QuavIdentityOptions } from './quavIdentity.ts';
 
 /**
@@ -9,19 +11,23 @@ export async function openQuavIdentity(
   core: Pick<HostCore, 'secrets' | 'texts' | 'fetch' | 'clock'> & {
     environment: Pick<HostCore['environment'], 'isolatedDeployment' | 'devIdentityKeys'>;
   },
+  clockLead: ClockLead,
 ): Promise<QuavIdentityOptions> {
   const { isolatedDeployment, devIdentityKeys } = core.environment;
   if (!isolatedDeployment) return {};
   const { backendUrl } = isolatedDeployment;
   const { createQuavIdentitySession } = await import('./identitySession.ts');
+  // The local cloud is backend and partner in one.
+  const issuer = devIdentityKeys ? backendUrl.origin : identityIssuerOf(backendUrl);
   const quavIdentitySession = createQuavIdentitySession({
     secrets: core.secrets,
     texts: core.texts.forPages,
-    fetch: core.fetch,
-    clock: core.clock,
+    fetch: clockLead.listenTo(core.fetch, issuer ?? backendUrl.origin),
+    // By a clock that is hours off, every new token would have expired or not begun yet.
+    clock: { ...core.clock, now: clockLead.backendNow },
     backendUrl,
-    // The local cloud is backend and partner in one.
-    ...(devIdentityKeys && { issuer: backendUrl.origin, pinnedJwks: devIdentityKeys }),
+    ...(issuer && { issuer }),
+    ...(devIdentityKeys && { pinnedJwks: devIdentityKeys }),
   });
   return {
     quavIdentitySession,

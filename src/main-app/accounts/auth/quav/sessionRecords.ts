@@ -80,8 +80,9 @@ export function createSessionRecords(deps: {
     if (!deps.isAccepted(issuer) || !(expiresAtMs > 0))
       throw new TambQuavIdentitySessionError('Stored Quav identity session is for somebody else');
     const verdict = await deps.verify(accessToken, { issuer, clientId });
-    // An expired one is refreshed before anybody gets it.
-    if (!verdict.verified && verdict.code === 'expired') return { ...record, userId };
+    // It is refreshed before anybody gets it. Until then nobody knows whether this computer's clock is right.
+    if (!verdict.verified && ['expired', 'not_yet_valid'].includes(verdict.code))
+      return { ...record, userId };
     if (!verdict.verified || verdict.identity.userId !== userId || verdict.identity.clientId !== clientId)
       throw new TambQuavIdentitySessionError('Stored Quav identity session was rejected');
     return { ...record, userId, expiresAtMs: verdict.identity.expiresAtUnixSeconds * 1000 };
