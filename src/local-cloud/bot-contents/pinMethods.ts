@@ -6,19 +6,22 @@ import {
   UserProfileMethods,
 } from '../../proto/duzaziru/v1/user_profile_pb.js';
 import { backendMethods } from '../backend/methods.ts';
+import { Refused } from '../world/refused.ts';
 import { keptOfCaller } from './keptOfBot.ts';
 
 /** Each pin as JSON, by its key. */
 const pinsOf = (context: HandlerContext, agentId: string) =>
   keptOfCaller<Record<string, string>>(context, agentId, 'pins', () => ({}));
 
-const keyOf = ({ target }: OrvoBotLibraryPin) =>
-  JSON.stringify(target.case === 'media' ? [target.value.kind, target.value.source] : target);
+const jsonOf = (pin: OrvoBotLibraryPin) => toJsonString(OrvoBotLibraryPinSchema, { ...pin, pinnedAtMs: 0n });
 
 function change(pins: Record<string, string>, changed: readonly OrvoBotLibraryPin[], isPinned: boolean) {
   for (const pin of changed) {
-    if (isPinned) pins[keyOf(pin)] ??= toJsonString(OrvoBotLibraryPinSchema, pin);
-    else delete pins[keyOf(pin)];
+    // A pin is known by all that it says of its target, so a file that was sent again is another.
+    const json = jsonOf(pin);
+    const key = Object.keys(pins).find((each) => pins[each] === json) ?? json;
+    if (isPinned) pins[key] = json;
+    else delete pins[key];
   }
   return { pins: Object.values(pins).map((json) => fromJsonString(OrvoBotLibraryPinSchema, json)) };
 }
@@ -27,5 +30,10 @@ export const pinMethods = backendMethods('OrvoBotService', UserProfileMethods, {
   listOrvoBotLibraryPins: ({ agentId }, context) => change(pinsOf(context, agentId), [], true),
   setOrvoBotLibraryPin: ({ agentId, pin, isPinned }, context) =>
     change(pinsOf(context, agentId), pin ? [pin] : [], isPinned),
-  mergeOrvoBotLibraryPins: ({ agentId, pins }, context) => change(pinsOf(context, agentId), pins, true),
+  mergeOrvoBotLibraryPins({ agentId, pins }, context) {
+    const known = pinsOf(context, agentId);
+    // A list begins with its first pin.
+    if (Object.keys(known).length === 0) throw new Refused('not-found', 'Nothing is pinned there yet.');
+    return change(known, pins, true);
+  },
 });

@@ -211,7 +211,6 @@ test('every kind of pin comes back as it went', async () => {
     { kind: 'media', media: { kind: 'video', source: '/v.mp4', name: 'v', timestampMs: 0 } },
     { kind: 'external-doc', key: 'a' },
   ];
-  await failOnce('MergeOrvoBotLibraryPins', 'not_found');
   expect(await host.mergeLibraryPins({ agentId, pins })).toBe('absent');
   await host.setLibraryPin({ agentId, pin: app, isPinned: true });
   expect(await host.mergeLibraryPins({ agentId, pins })).toEqual([app, ...pins]);

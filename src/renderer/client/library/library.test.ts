@@ -167,3 +167,52 @@ test('excerpts that are looked at are never dropped for newer ones', async () =>
   reader.load(file(0));
   await vi.waitFor(() => expect(readText).toHaveBeenCalledTimes(66));
 });
+
+test('a link that was sent again since is taken off as it was pinned', async () => {
+  const host = createTestHost();
+  const linkAt = (timestampMs: number): LibraryPin => ({
+    kind: 'media',
+    media: { kind: 'link', url: 'https://a.test/', timestampMs },
+  });
+  const setPin = vi.fn(() => []);
+  Object.assign(host.handlers, { listLibraryPins: () => [linkAt(1)], setLibraryPin: setPin });
+  const { client } = await openTestClient(host, createManualClock());
+  client.libraryPins.retain('wren');
+  await vi.waitFor(() => expect(client.libraryPins.settled.get()).toContain('wren'));
+  await client.libraryPins.setPinned('wren', linkAt(2), false);
+  expect(setPin).toHaveBeenCalledWith({ agentId: 'wren', pin: linkAt(1), isPinned: false });
+});
+
+test('pins that only this computer has stay until the backend has them, also where it has no list yet', async () => {
+  const host = createTestHost();
+  const [moth, pear, fern] = ['moth', 'pear', 'fern'].map((key): LibraryPin => ({ kind: 'app', key }));
+  const keptHere = { schemaVersion: 1, value: { libraryPins: { wren: [moth, pear], otis: [moth] } } };
+  host.stored.set('account/ada/shell-account', JSON.stringify(keptHere));
+  const lists = new Map<string, LibraryPin[]>([['otis', [fern!]]]);
+  const pinAll = (agentId: string, pins: LibraryPin[]) => {
+    lists.set(agentId, [...(lists.get(agentId) ?? []), ...pins]);
+    return lists.get(agentId);
+  };
+  let isReachable = false;
+  const merge = vi.fn(({ agentId, pins }: { agentId: string; pins: LibraryPin[] }) => {
+    if (!isReachable) throw hostRefusal('no');
+    return lists.has(agentId) ? pinAll(agentId, pins) : 'absent';
+  });
+  Object.assign(host.handlers, {
+    listLibraryPins: ({ agentId }: { agentId: string }) => lists.get(agentId) ?? [],
+    setLibraryPin: ({ agentId, pin }: { agentId: string; pin: LibraryPin }) => pinAll(agentId, [pin]),
+    mergeLibraryPins: merge,
+  });
+  const { client } = await openTestClient(host, createManualClock());
+  const pinned = (agentId: string) => client.uiState.libraryPins.get().get(agentId);
+  client.libraryPins.retain('wren');
+  await vi.waitFor(() => expect(merge).toHaveBeenCalledTimes(2));
+  expect(pinned('wren')).toEqual([moth, pear]);
+
+  isReachable = true;
+  client.libraryPins.refreshRead();
+  await vi.waitFor(() => expect(client.uiState.unjoinedPinAgentIds.get()).toEqual([]));
+  expect(Object.fromEntries(lists)).toEqual({ wren: [moth, pear], otis: [fern, moth] });
+  await vi.waitFor(() => expect(pinned('otis')).toEqual([fern, moth]));
+  expect(pinned('wren')).toEqual([moth, pear]);
+});

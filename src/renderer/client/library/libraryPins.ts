@@ -11,7 +11,7 @@ import type { UiState } from '../ui-state/uiState.ts';
 type PinCalls = Pick<DesktopClient, 'listLibraryPins' | 'setLibraryPin' | 'mergeLibraryPins'>;
 type KeptPins = Pick<
   UiState,
-  'libraryPins' | 'isLibraryPinsJoined' | 'setLibraryPins' | 'noteLibraryPinsJoined'
+  'libraryPins' | 'unjoinedPinAgentIds' | 'setLibraryPins' | 'noteLibraryPinsJoined'
 >;
 
 interface Change {
@@ -53,12 +53,29 @@ export function createLibraryPins({
     settled.set(new Set(settled.get()).add(agentId));
   };
 
+  const isUnjoined = (agentId: string) => uiState.unjoinedPinAgentIds.get().includes(agentId);
+
+  /** Pins that this computer has kept by itself go to the backend once, and stay here until they are there. */
+  async function join(agentId: string, signal: AbortSignal): Promise<readonly LibraryPin[]> {
+    const kept = [...keptOf(agentId)];
+    const merged = await desktop.mergeLibraryPins({ agentId, pins: kept }, { signal });
+    let pins = merged === 'absent' ? [] : merged;
+    // The backend has no list for the Bot yet: the first pin begins one.
+    if (merged === 'absent')
+      for (const pin of kept)
+        pins = await desktop.setLibraryPin({ agentId, pin, isPinned: true }, { signal });
+    if (!signal.aborted) uiState.noteLibraryPinsJoined(agentId);
+    return pins;
+  }
+
   function read(agentId: string): void {
     const account = session.accountScope();
     void queue.run(agentId, async () => {
       if (account.aborted) return;
       try {
-        const pins = await desktop.listLibraryPins({ agentId }, { signal: account });
+        const pins = isUnjoined(agentId)
+          ? await join(agentId, account)
+          : await desktop.listLibraryPins({ agentId }, { signal: account });
         if (account.aborted) return;
         take(agentId, pins);
         show(agentId);
@@ -69,24 +86,8 @@ export function createLibraryPins({
     });
   }
   const refreshRead = () => {
-    for (const agentId of watchers.keys()) read(agentId);
+    for (const agentId of new Set([...uiState.unjoinedPinAgentIds.get(), ...watchers.keys()])) read(agentId);
   };
-
-  /** Pins that this computer has kept by itself go to the backend once. */
-  async function join(account: AbortSignal): Promise<void> {
-    if (uiState.isLibraryPinsJoined.get()) return;
-    try {
-      for (const [agentId, pins] of uiState.libraryPins.get()) {
-        const merged = await desktop.mergeLibraryPins({ agentId, pins: [...pins] }, { signal: account });
-        if (account.aborted) return;
-        // The Bot is gone.
-        uiState.setLibraryPins(agentId, merged === 'absent' ? [] : merged);
-      }
-      uiState.noteLibraryPinsJoined();
-    } catch (error) {
-      if (!account.aborted && !(error instanceof ClientError)) captureError(error, { area: 'library-pins' });
-    }
-  }
 
   return {
     /** The Bots whose pins have been read. */
@@ -106,12 +107,15 @@ export function createLibraryPins({
     /** Fails when the change was taken back. */
     async setPinned(agentId: string, pin: LibraryPin, isPinned: boolean): Promise<void> {
       const account = session.accountScope();
+      // A file or link that was sent again since is listed with its new time, by which the backend wouldn't know it.
+      const stored = keptOf(agentId).find((known) => libraryPinKey(known) === libraryPinKey(pin)) ?? pin;
       const end = changes.begin(agentId, { pin, isPinned }, keptOf(agentId));
       show(agentId);
       await queue.run(agentId, async () => {
         if (account.aborted) return;
         try {
-          const pins = await desktop.setLibraryPin({ agentId, pin, isPinned }, { signal: account });
+          if (isUnjoined(agentId)) await join(agentId, account);
+          const pins = await desktop.setLibraryPin({ agentId, pin: stored, isPinned }, { signal: account });
           if (!account.aborted) take(agentId, pins);
         } catch (error) {
           // Perhaps only the answer was lost.
@@ -128,10 +132,7 @@ export function createLibraryPins({
     refreshRead,
     connect() {
       isConnected = true;
-      const account = session.accountScope();
-      void join(account).then(() => {
-        if (!account.aborted) refreshRead();
-      });
+      refreshRead();
     },
     noteReconnect: refreshRead,
     reset() {

@@ -34,8 +34,8 @@ export interface AccountRecord extends EmojiChoices {
   retiredBotSuggestions: ReadonlyMap<string, readonly string[]>;
   /** What is pinned in each Bot's library. */
   libraryPins: ReadonlyMap<string, readonly LibraryPin[]>;
-  /** The backend has heard of all these, so that its lists may take their place. */
-  isLibraryPinsJoined: boolean;
+  /** The Bots whose pins the backend hasn't heard of, so that its lists mustn't take their place yet. */
+  unjoinedPinAgentIds: readonly string[];
 }
 
 export const normalizePins = (ids: readonly string[]): string[] => [
@@ -59,6 +59,16 @@ const mentionsOf = (value: unknown): MentionRecent[] =>
     .flatMap(({ kind, id }) => (typeof kind === 'string' && typeof id === 'string' ? [{ kind, id }] : []))
     .slice(0, MENTION_RECENTS_CAP);
 
+const libraryPinsOf = (stored: Record<string, unknown>) =>
+  mapOf(stored.libraryPins, (pins) =>
+    Array.isArray(pins) ? pins.flatMap((pin) => parseLibraryPin(pin) ?? []) : null,
+  );
+
+function unjoinedPinsOf({ unjoinedPinAgentIds: kept, ...stored }: Record<string, unknown>) {
+  if (stored.isLibraryPinsJoined === true) return [];
+  return isStringArray(kept) ? kept : [...libraryPinsOf(stored).keys()];
+}
+
 const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
   pinnedAgentIds: normalizePins(textsOf(stored.pinnedAgentIds)),
   hasJoinedCachedPins: stored.hasJoinedCachedPins === true,
@@ -74,10 +84,8 @@ const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
   ...emojiChoicesOf(textsOf(stored.emojiRecents), textsOf(stored.pinnedEmojiIds)),
   infoPaneTabs: mapOf(stored.infoPaneTabs, (tab) => (isOneOf(AGENT_PANE_TABS, tab) ? tab : null)),
   retiredBotSuggestions: mapOf(stored.retiredBotSuggestions, (ids) => (isStringArray(ids) ? ids : null)),
-  libraryPins: mapOf(stored.libraryPins, (pins) =>
-    Array.isArray(pins) ? pins.flatMap((pin) => parseLibraryPin(pin) ?? []) : null,
-  ),
-  isLibraryPinsJoined: stored.isLibraryPinsJoined === true,
+  libraryPins: libraryPinsOf(stored),
+  unjoinedPinAgentIds: unjoinedPinsOf(stored),
 });
 
 export const accountForm: RecordForm<AccountRecord> = {
@@ -88,6 +96,7 @@ export const accountForm: RecordForm<AccountRecord> = {
     infoPaneTabs: Object.fromEntries(record.infoPaneTabs),
     retiredBotSuggestions: Object.fromEntries(record.retiredBotSuggestions),
     libraryPins: Object.fromEntries(record.libraryPins),
+    isLibraryPinsJoined: record.unjoinedPinAgentIds.length === 0,
   }),
   legacyKeys: ['pinnedAgents', 'reactionPins', 'mentionRecents'],
   readLegacy: (textOf) =>

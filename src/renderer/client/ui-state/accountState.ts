@@ -25,11 +25,12 @@ export function createAccountState({ record, change }: RecordSlice<AccountRecord
     infoPaneTabs: field('infoPaneTabs'),
     retiredBotSuggestions: field('retiredBotSuggestions'),
     libraryPins: field('libraryPins'),
-    isLibraryPinsJoined: field('isLibraryPinsJoined'),
+    unjoinedPinAgentIds: field('unjoinedPinAgentIds'),
 
     setLibraryPins: (agentId: string, pins: readonly LibraryPin[]) =>
       change((now) => ({ libraryPins: new Map(now.libraryPins).set(agentId, pins) })),
-    noteLibraryPinsJoined: () => change({ isLibraryPinsJoined: true }),
+    noteLibraryPinsJoined: (agentId: string) =>
+      change((now) => ({ unjoinedPinAgentIds: withMember(now.unjoinedPinAgentIds, agentId, false) })),
     setSectionCollapsed: (sectionId: string, isCollapsed: boolean) =>
       setMember('collapsedSectionIds', sectionId, isCollapsed),
     dismissShareIntro: () => change({ isShareIntroDismissed: true }),
