@@ -43,7 +43,8 @@ export function createSimilarProductsStore({
 
 export type ProductLookupState =
   | { phase: 'idle' | 'looking' | 'not_found' | 'unavailable' | 'rate_limited' | 'failed' }
-  | { phase: 'found'; product: Product };
+  /** `truncated`: not all of it had room in the answer. */
+  | { phase: 'found'; product: Product; truncated: boolean };
 
 export function createShoppingProductLookupStore({
   source,
@@ -64,9 +65,9 @@ export function createShoppingProductLookupStore({
         failed: { phase: 'failed' },
         async ask() {
           const answer = await source.lookUpShoppingProduct(productArgsOf(key));
-          return answer.status === 'found'
-            ? { phase: 'found', product: answer.product }
-            : { phase: answer.status };
+          if (answer.status !== 'found') return { phase: answer.status };
+          const { product, truncated } = answer;
+          return { phase: 'found', product, truncated };
         },
       });
     },

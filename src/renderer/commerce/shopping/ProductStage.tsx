@@ -95,6 +95,7 @@ function OneProduct({ shown: { pick, selection }, at, onOpenSimilar, ...detail }
       {...detail}
       product={pick.source}
       initialSelection={selection}
+      initialOffer={pick.offer}
       productKey={productKey}
     >
       <SimilarProducts

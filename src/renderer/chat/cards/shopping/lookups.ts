@@ -17,7 +17,7 @@ export function useShoppingProductLookup(key: ProductKey | null) {
   const { shoppingProductLookup: store } = useClient();
   const state = useStoreSelector(store.snapshots, (states) => key && store.stateOf(states, key), Object.is);
   return {
-    product: state?.phase === 'found' ? state.product : null,
+    found: state?.phase === 'found' ? state : null,
     lookUp(): void {
       if (key) reportOutcome('product-lookup', store.lookUp(key));
     },

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
-import type { Product } from '../../../../card-formats/shopping/product.ts';
+import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import type { CardAsk } from '../../../chat/cards/actions/askAgent.ts';
 import { CartControl } from '../../../chat/cards/cart/CartControl.tsx';
 import { ProductPrice, RatingStars, StoreName } from '../../../chat/cards/products/ProductParts.tsx';
@@ -19,13 +19,15 @@ import { OptionPickers } from './OptionPickers.tsx';
 import './productDetail.css';
 import { ProductMedia } from './ProductMedia.tsx';
 import { ProductSections } from './sections.tsx';
-import { notifyRequestText, shownPurchaseOf } from './shownPurchase.ts';
+import { notifyRequestText, shownPurchaseOf, withShownChoices } from './shownPurchase.ts';
 
 export interface ShoppingProductDetailProps {
   agentId: string;
   product: Product;
   /** What is chosen at first. */
   initialSelection: Selection;
+  /** The one that led here. */
+  initialOffer: ShoppingOffer;
   /** Where the product stands in the conversation. Without it, nothing can be looked up about it. */
   productKey: ProductKey | null;
   canTryOn: boolean;
@@ -46,6 +48,7 @@ export function ShoppingProductDetail({
   agentId,
   product: given,
   initialSelection,
+  initialOffer,
   productKey,
   canTryOn,
   hasCart,
@@ -58,13 +61,17 @@ export function ShoppingProductDetail({
   const lookup = useShoppingProductLookup(productKey);
   const onOpen = useEffectEvent(lookup.lookUp);
   useEffect(() => onOpen(), []);
-  const product = lookup.product ?? given;
+  const { found } = lookup;
+  const product = useMemo(
+    () => (found ? withShownChoices(found, given, initialSelection) : given),
+    [found, given, initialSelection],
+  );
   const [chosen, choose] = useState<Selection | null>(null);
   const selection = useMemo(
     () => chosen ?? firstSelectionOf(product, initialSelection),
     [chosen, product, initialSelection],
   );
-  const { priced, toBuy, storeOffer } = shownPurchaseOf(product, selection);
+  const { priced, toBuy, storeOffer } = shownPurchaseOf(product, selection, initialOffer);
   const { title, rating, productId } = product;
 
   return (

@@ -1,4 +1,5 @@
 import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
+import { ownMember } from '../../../../foundation/validate/records.ts';
 import { requestText } from '../../../chat/cards/actions/requestText.ts';
 import { isOutOfStock, shownOfferOf } from '../../../chat/cards/shopping/shoppingFacts.ts';
 import { chosenProductText, type Purchase, variantOf } from '../../../chat/cards/shopping/purchase.ts';
@@ -13,14 +14,60 @@ export interface ShownPurchase {
   storeOffer: ShoppingOffer | null;
 }
 
+const hasChoice = ({ variants }: Product, choice: Selection) =>
+  variants.some(({ options }) =>
+    Object.entries(choice).every(([name, value]) => ownMember(options, name) === value),
+  );
+
+const offerUrlsOf = ({ variants }: Product) =>
+  new Set(variants.flatMap(({ offers }) => offers.map(({ url }) => url)));
+
+/** A lookup names only the product's place on its card, which the Bot may have replaced. */
+const isSameProduct = (a: Product, b: Product) =>
+  (a.productId !== undefined && a.productId === b.productId) ||
+  a.title === b.title ||
+  !offerUrlsOf(a).isDisjointFrom(offerUrlsOf(b));
+
+/**
+ * What was looked up about a card's product. If that lacks the choice that was shown, or was cut short and lacks others,
+ * the card's choices stay: nobody who opens a blue coat may find themselves buying a red one.
+ */
+export function withShownChoices(
+  { product: found, truncated }: { product: Product; truncated: boolean },
+  given: Product,
+  shown: Selection,
+): Product {
+  if (!isSameProduct(found, given)) return given;
+  const { options, variants } = given;
+  const needed = truncated ? [shown, ...variants.map((variant) => variant.options)] : [shown];
+  if (needed.every((choice) => hasChoice(found, choice))) return found;
+  const { options: _options, ...rest } = found;
+  return { ...rest, ...(options && { options }), variants };
+}
+
+/** An offer that can be had, if possible that of the shop which was shown: a lookup has others too, in any order. */
+function offerLike(offers: readonly ShoppingOffer[], shown: ShoppingOffer): ShoppingOffer | undefined {
+  const inStock = offers.filter((offer) => !isOutOfStock(offer));
+  return (
+    inStock.find(({ url }) => url === shown.url) ??
+    inStock.find(({ seller }) => seller === shown.seller) ??
+    inStock[0]
+  );
+}
+
 /** What can be done about the user's choice. */
-export function shownPurchaseOf(product: Product, selection: Selection): ShownPurchase {
+export function shownPurchaseOf(
+  product: Product,
+  selection: Selection,
+  shownOffer: ShoppingOffer,
+): ShownPurchase {
   const variant = variantOf({ product, selection });
   if (!variant) {
-    const storeOffer = shownOfferOf(product)?.offer ?? null;
+    const first = shownOfferOf(product);
+    const storeOffer = first && (offerLike(first.variant.offers, shownOffer) ?? first.offer);
     return { priced: null, toBuy: storeOffer && { product, selection, offer: storeOffer }, storeOffer };
   }
-  const offer = variant.offers.find((each) => !isOutOfStock(each));
+  const offer = offerLike(variant.offers, shownOffer);
   const storeOffer = offer ?? variant.offers[0] ?? null;
   return {
     priced: storeOffer && { product, selection, offer: storeOffer },
