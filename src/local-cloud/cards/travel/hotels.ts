@@ -102,6 +102,8 @@ export function hotelsShown(scene: Scene): Shown<'hotels'> {
 export function hotelDetailShown(scene: Scene, hotelId?: string): Shown<'hotel_detail'> {
   const row = HOTELS.find((_, index) => idOf(index) === hotelId) ?? HOTELS[0];
   const [name, , nightly] = row;
+  // An id names a rate of this check, and of no other.
+  const checkId = Math.round(scene.nowMs).toString(36);
   const rooms = ROOMS.map(([room, bed, more, board], index): HotelDetailCard['rooms'][number] => {
     const price = priceIn(scene, nightly + more);
     const cancellation =
@@ -112,7 +114,7 @@ export function hotelDetailShown(scene: Scene, hotelId?: string): Shown<'hotel_d
         ? { name: LONGEST_NAME }
         : { name: room, photos: [scene.picture('room', room)] }),
       beds: [{ type: bed, count: 1 }],
-      rates: [{ id: `rate-${index + 1}`, price, board, cancellation, conditions: [], ...terms }],
+      rates: [{ id: `${checkId}/${index + 1}`, price, board, cancellation, conditions: [], ...terms }],
     };
   });
   return {

@@ -57,21 +57,22 @@ test('the newest details are those of the same stay', () => {
   );
 });
 
-test('the chosen room stays chosen when its price was checked again', () => {
+test('the chosen room stays chosen when its price was checked again, whatever its id then', () => {
   const { rooms } = sampleCards.hotel_detail;
   const [room] = rooms;
   const [rate] = room!.rates;
-  const ratesOf = (check: number) =>
+  const ratesOf = (ids: string[], payment = rate!.payment) =>
     offeredRatesOf({
       rooms: ['Small', 'Large'].map((name, index) => ({
         ...room!,
         name,
         rates: [
-          { ...rate!, id: `${check}-${index}`, price: { total: { minor: 100 + index, currency: 'EUR' } } },
+          { ...rate!, payment, id: ids[index]!, price: { total: { minor: 100 + index, currency: 'EUR' } } },
         ],
       })),
     });
-  const before = ratesOf(1);
+  const before = ratesOf(['a', 'b']);
   expect(chosenRateOf(before, undefined)?.room.name).toBe('Small');
-  expect(chosenRateOf(ratesOf(2), before[1])?.rate.id).toBe('2-1');
+  for (const after of [ratesOf(['c', 'd']), ratesOf(['b', 'a']), ratesOf(['b', 'a'], 'deposit')])
+    expect(chosenRateOf(after, before[1])?.room.name).toBe('Large');
 });

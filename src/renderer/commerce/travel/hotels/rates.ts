@@ -17,17 +17,24 @@ export const offeredRatesOf = ({ rooms }: Pick<HotelDetailCard, 'rooms'>): Offer
     .filter(({ rate }) => rate.quantityAvailable !== 0)
     .toSorted((a, b) => a.rate.price.total.minor - b.rate.price.total.minor);
 
+const roomOf = ({ room }: OfferedRate) => room.name;
 const termsOf = ({ room, rate }: OfferedRate) =>
   [room.name, rate.name, rate.board, rate.payment, rate.cancellation.freeUntilMs !== undefined].join('\n');
 
-/** What the user has chosen, or else the cheapest. Prices that were checked again can come under new ids. */
-export const chosenRateOf = (
+/**
+ * What the user has chosen, or else the cheapest. Prices that were checked again come under new ids, or under ids that
+ * stood for another room.
+ */
+export function chosenRateOf(
   rates: readonly OfferedRate[],
   chosen: OfferedRate | undefined,
-): OfferedRate | undefined =>
-  rates.find(({ rate }) => rate.id === chosen?.rate.id) ??
-  rates.find((one) => chosen && termsOf(one) === termsOf(chosen)) ??
-  rates[0];
+): OfferedRate | undefined {
+  if (!chosen) return rates[0];
+  const alike = [termsOf, roomOf]
+    .map((traitOf) => rates.filter((one) => traitOf(one) === traitOf(chosen)))
+    .find(({ length }) => length > 0);
+  return alike?.find(({ rate }) => rate.id === chosen.rate.id) ?? (alike ?? rates)[0];
+}
 
 /** The prompt that asks the Bot to book, and what stands for it in the conversation. */
 export function bookingRequestOf(
