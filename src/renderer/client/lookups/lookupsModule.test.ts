@@ -94,6 +94,21 @@ test('a look is deleted by its own id, for the account that is signed in', async
   expect(tryOn.stateOf(tryOn.snapshots.get(), key).images).toEqual([{ id: 'one' }]);
 });
 
+test('looks are listed again once their pictures may have moved to new addresses', async () => {
+  const host = createTestHost();
+  let listed = 0;
+  host.handlers.listOrvoBotTryOnImages = () => [{ id: 'one', imageUrl: `address ${++listed}` }];
+  const { client, clock } = await openTestClient(host, createManualClock());
+  const [key, tryOn] = [{ ...card, productIndex: 0, productId: 'coat' }, client.shoppingTryOn];
+  const addressNow = async () => {
+    await Promise.all([tryOn.load(key), tryOn.load(key)]);
+    return tryOn.stateOf(tryOn.snapshots.get(), key).images[0]?.imageUrl;
+  };
+  expect([await addressNow(), await addressNow()]).toEqual(['address 1', 'address 1']);
+  await clock.advance(HOUR_MS);
+  expect(await addressNow()).toBe('address 2');
+});
+
 test('a card is searched once, again only after a failure, and a reset drops the late answer', async () => {
   const { call, answers } = heldCall<{ status: 'empty' }>();
   const store = createSimilarProductsStore({ source: { searchSimilarProducts: call } });

@@ -1,8 +1,11 @@
 import type { TryOnRefusal } from '../../../contracts/coordinator/cardLookups.ts';
 import type { TryOnImage } from '../../../contracts/host/tryOnImage.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createCardLookup } from './cardLookup.ts';
 import { type ProductKey, productArgsOf } from './productLookups.ts';
+
+const LOOKS_FRESH_MS = 10 * MINUTE_MS;
 
 /** Looks belong to the product, whichever card shows it. */
 export interface TryOnKey extends ProductKey {
@@ -12,6 +15,8 @@ export interface TryOnKey extends ProductKey {
 export interface TryOnState {
   phase: 'idle' | 'loading' | 'ready' | 'generating' | 'deleting';
   images: readonly TryOnImage[];
+  /** By the clock that never goes back. */
+  readAtMs?: number;
   /** What is being made. */
   making?: LookRequest;
   /** Why the last step came to nothing. */
@@ -30,8 +35,11 @@ export function createShoppingTryOnStore({
   source,
   desktop,
   session,
-}: Pick<ModuleDeps, 'source' | 'desktop' | 'session'>) {
+  clock,
+}: Pick<ModuleDeps, 'source' | 'desktop' | 'session' | 'clock'>) {
   const idle: TryOnState = { phase: 'idle', images: [], refusal: null };
+  /** By product, the read of its looks that is on its way. */
+  const reads = new Map<string, Promise<void>>();
   const lookup = createCardLookup<TryOnKey, TryOnState>('shoppingTryOn', idle, ({ productId }) => productId);
 
   async function step(
@@ -41,7 +49,7 @@ export function createShoppingTryOnStore({
     refusalOnFailure: TryOnRefusal | null = 'failed',
   ): Promise<void> {
     const before = lookup.stateNow(key);
-    if (before.phase !== (phase === 'loading' ? 'idle' : 'ready')) return;
+    if (before.phase !== 'ready' && !(phase === 'loading' && before.phase === 'idle')) return;
     await lookup.run(key, {
       pending: { ...before, phase, refusal: null, ...(making && { making }) },
       failed: { ...before, refusal: refusalOnFailure },
@@ -51,14 +59,32 @@ export function createShoppingTryOnStore({
 
   return {
     ...lookup.store,
-    /** Unless the user wants a look, a failure is nothing to them. */
-    load: (key: TryOnKey, { isForNewLook = false } = {}) =>
-      step(
+    reset() {
+      reads.clear();
+      lookup.store.reset();
+    },
+    /**
+     * Waits for a read that has begun already, and reads again after a while, since the pictures move to new addresses.
+     * Unless the user wants a look, a failure is nothing to them.
+     */
+    load(key: TryOnKey, { isForNewLook = false } = {}): Promise<void> {
+      const { productId } = key;
+      const begun = reads.get(productId);
+      if (begun) return begun;
+      const { phase, readAtMs = 0 } = lookup.stateNow(key);
+      const nowMs = clock.monotonicNow();
+      if (phase !== 'idle' && nowMs < readAtMs + LOOKS_FRESH_MS) return Promise.resolve();
+      const read = step(
         key,
         { phase: 'loading' },
-        async () => ({ images: await desktop.listOrvoBotTryOnImages({ productId: key.productId }) }),
+        async () => ({ images: await desktop.listOrvoBotTryOnImages({ productId }), readAtMs: nowMs }),
         isForNewLook ? 'failed' : null,
-      ),
+      ).finally(() => {
+        if (reads.get(productId) === read) reads.delete(productId);
+      });
+      reads.set(productId, read);
+      return read;
+    },
     generate: (key: TryOnKey, look: LookRequest) =>
       step(key, { phase: 'generating', making: look }, async (images) => {
         const answer = await source.generateTryOnImage({ ...productArgsOf(key), ...look });
@@ -66,12 +92,14 @@ export function createShoppingTryOnStore({
           ? { images: [...images, answer.image] }
           : { refusal: answer.status };
       }),
-    remove: (key: TryOnKey, id: string) =>
-      step(key, { phase: 'deleting' }, async (images) => {
+    async remove(key: TryOnKey, id: string) {
+      await reads.get(key.productId);
+      await step(key, { phase: 'deleting' }, async (images) => {
         const accountSlot = session.accountSlot.get();
         if (accountSlot === null) return { refusal: 'unavailable' };
         await desktop.deleteOrvoBotTryOnImage({ productId: key.productId, id, accountSlot });
         return { images: images.filter((image) => image.id !== id) };
-      }),
+      });
+    },
   };
 }

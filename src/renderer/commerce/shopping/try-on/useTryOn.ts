@@ -44,6 +44,7 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   const { state, load } = useProductTryOn(productKey);
   const [draft, setDraft] = useState<string | null>(null);
   const [needsPhoto, setNeedsPhoto] = useState(false);
+  const [isStarting, setStarting] = useState(false);
   /** What the last refusal is about. */
   const [isRemoving, setRemoving] = useState(false);
   const onOpen = useEffectEvent(load);
@@ -60,7 +61,8 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   /** Whether there is a new look. */
   async function make(key: TryOnKey, request: Omit<LookRequest, 'variantOptions'>): Promise<boolean> {
     setRemoving(false);
-    // Without the earlier looks the store makes none, and perhaps they couldn't be read at first.
+    // Without the earlier looks the store makes none. They may still be on their way, or couldn't be read at first.
+    if (stateNow().phase === 'loading') await store.load(key);
     if (stateNow().phase === 'idle') await store.load(key, { isForNewLook: true });
     const before = new Set(stateNow().images.map(({ id }) => id));
     await store.generate(key, { variantOptions: { ...selection }, ...request });
@@ -89,6 +91,10 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   }
 
   const run = (work: Promise<void>) => reportOutcome('shopping-try-on', work);
+  function start(work: Promise<void>) {
+    setStarting(true);
+    run(work.finally(() => setStarting(false)));
+  }
   const { making } = state;
   const isMakingThis = making !== undefined && lookKeyOf(making.variantOptions) === lookKeyOf(selection);
   const isFull = state.refusal === 'limit_reached';
@@ -98,16 +104,16 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
     looks,
     making: isMakingThis ? { fromId: making.fromTryOnImageId ?? null } : null,
     isFull,
-    isBusy: state.phase === 'generating' || state.phase === 'deleting',
+    isBusy: isStarting || state.phase === 'generating' || state.phase === 'deleting',
     refusal,
     draft: looks.length > 0 && !isFull ? draft : null,
     setDraft,
     press(shown) {
       if (shown) return setDraft('');
       setDraft(null);
-      run(wear(productKey));
+      start(wear(productKey));
     },
-    edit: (instruction, shown) => run(edit(productKey, instruction, shown.id)),
+    edit: (instruction, shown) => start(edit(productKey, instruction, shown.id)),
     remove({ id }) {
       setRemoving(true);
       run(store.remove(productKey, id));
@@ -115,7 +121,7 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
     needsPhoto,
     closePhotoDialog(isSaved) {
       setNeedsPhoto(false);
-      if (isSaved) run(make(productKey, {}).then(() => {}));
+      if (isSaved) start(make(productKey, {}).then(() => {}));
     },
   };
 }
