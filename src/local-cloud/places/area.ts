@@ -75,7 +75,8 @@ export const placesArea = ({ clock, websiteUrl }: CloudParts): CloudArea => ({
       },
       getOrvoBotPlaceDetails(request, context) {
         const card = placesCardAt(request, context);
-        if (!card) return { outcome: DetailsOutcome.NOT_ON_CARD };
+        if (!card?.places.some(({ id }) => id === request.placeId))
+          return { outcome: DetailsOutcome.NOT_ON_CARD };
         const details = detailsOf(
           request.placeId,
           card.provider === 'yelp',

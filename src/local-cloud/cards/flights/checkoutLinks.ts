@@ -17,11 +17,18 @@ export const checkoutLinkMethods = (clock: Clock): BackendMethods =>
       const card = cardAt(at, context);
       const offer = card && offersOn(card).find(({ id }) => id === offerId);
       if (!offer) return { outcome: Outcome.NO_MATCH };
+      const segments = offer.journeys.flatMap((journey) => journey.segments);
+      const airlines = new Set(segments.map(({ marketing }) => marketing.name));
+      if (airlines.size > 1) return { outcome: Outcome.SEPARATE_TICKETS };
+      const { minor: priceMinor, currency } = offer.price.total;
       const nowMs = Math.round(clock.now());
       return {
         outcome: Outcome.RESOLVED,
         url: `https://checkout.airline.example/${encodeURIComponent(offerId)}`,
-        seller: offer.journeys[0]?.segments[0]?.marketing.name,
+        seller: [...airlines][0],
+        fareTitle: offer.fare.name,
+        priceMinor: BigInt(priceMinor),
+        currency,
         fetchedAtMs: BigInt(nowMs),
         expiresAtMs: BigInt(nowMs + LINK_LIFE_MS),
       };

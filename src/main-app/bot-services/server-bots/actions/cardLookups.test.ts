@@ -57,9 +57,10 @@ test('places are found on their card, and each refusal keeps its name', async ()
   };
   const elsewhere = { ...card, cardIndex: 1 };
   expect(await perform('searchPlacesArea', { ...card, area })).toMatchObject({ card: { kind: 'places' } });
-  expect(await perform('getPlaceDetails', { ...card, placeId: 'p' })).toMatchObject({ status: 'found' });
+  const placeId = 'the-harbour-table';
+  expect(await perform('getPlaceDetails', { ...card, placeId })).toMatchObject({ status: 'found' });
   expect(await perform('searchPlacesArea', { ...elsewhere, area })).toEqual({ status: 'not_searchable' });
-  expect(await perform('getPlaceDetails', { ...elsewhere, placeId: 'p' })).toEqual({ status: 'not_on_card' });
+  expect(await perform('getPlaceDetails', { ...card, placeId: 'p' })).toEqual({ status: 'not_on_card' });
   expect(await perform('resolveAirlineCheckoutLink', { ...card, offerId: 'o' })).toEqual({
     status: 'no_match',
   });
