@@ -160,4 +160,10 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   await page.getByRole('button', { name: 'Add to chat' }).click();
   await expect.poll(async () => (await written())[1]).toMatch(/^Aside.+/);
   expect((await written())[0]).toBe('Main');
+
+  // In a narrow window, the header's buttons leave the thread's title its room.
+  await app.resize({ width: 500, height: 700 });
+  const isWhole = ({ scrollWidth, clientWidth }: Element) => innerWidth === 500 && scrollWidth <= clientWidth;
+  const title = page.getByRole('heading', { name: 'Plan for the autumn' });
+  await expect.poll(() => title.evaluate(isWhole)).toBe(true);
 });

@@ -80,7 +80,11 @@ export const ChatHeader = memo(function ChatHeader({
       <Tooltip content={say(text.findInChat)}>
         <IconButton icon="search" rounded size="lg" aria-label={say(text.findInChat)} onClick={onFind} />
       </Tooltip>
-      {Share && !shown && !chat.agent.isGroup && <Share agentId={chat.agent.id} />}
+      {Share && !shown && !chat.agent.isGroup && (
+        <span className="tamb-chat-header__share">
+          <Share agentId={chat.agent.id} />
+        </span>
+      )}
       <PaneToggle chat={chat} />
     </header>
   );
