@@ -6,8 +6,8 @@ import { createConversation, createTestTranscripts, messageAt, textsOf } from '.
 const thread = { sessionId: 'task:t' };
 
 /** A conversation of which somebody follows the main chat and the thread `t`. */
-async function open(begun: object[], later = 0) {
-  const app = createTestTranscripts(createManualClock());
+async function open(begun: object[], later = 0, offersThreads = () => true) {
+  const app = createTestTranscripts(createManualClock(), undefined, { offersThreads });
   const source = createConversation('b', 0);
   for (const fields of begun) source.append(fields);
   for (let count = 0; count < later; count++) source.append();
@@ -80,6 +80,28 @@ test('what is written in a thread shows there at once, and once its echo has com
   change(source.append({ clientNonce: 'n', taskId: 't' }));
   expect(shown()).toEqual(['m1', 'm2']);
   expect(store.findEntrySessionId('b', 'e2')).toBe('task:t');
+});
+
+test('the main chat shows all that is said while no threads are offered', async () => {
+  let isOffered = false;
+  const { store, source, change, shown } = await open([{}, { taskId: 't' }], 0, () => isOffered);
+  const appended: string[] = [];
+  const ignore = () => {};
+  store.listenToEntries('b', {
+    onAppended: ({ id }) => appended.push(id),
+    onRemoved: ignore,
+    onBaseline: ignore,
+  });
+  expect(change(source.append({ taskId: 't' }))).toEqual({ main: 1, thread: 1 });
+  expect([...shown(), store.findEntrySessionId('b', 'e3')]).toEqual(['m1 m2 m3', 'm2 m3', '']);
+  isOffered = true;
+  store.noteThreadsOffered();
+  change(source.append({ taskId: 't' }));
+  expect([...shown(), store.findEntrySessionId('b', 'e3')]).toEqual(['m1', 'm2 m3 m4', 'task:t']);
+  isOffered = false;
+  store.noteThreadsOffered();
+  expect(shown()).toEqual(['m1 m2 m3 m4', 'm2 m3 m4']);
+  expect(appended).toEqual(['e3']);
 });
 
 test('a thread that lies far back is looked for, but not for ever', async () => {

@@ -48,7 +48,8 @@ export function createChatView(
     whole = conversation.snapshot;
     const { shown: all, facts, sortThreads } = conversation;
     const sorted = all && sortThreads(all.sources);
-    if (!all || (!sorted && taskId === null)) {
+    const isApart = sorted && conversation.shared.offersThreads(conversation.id.agentId);
+    if (!all || (!isApart && taskId === null)) {
       if (shown) pick = createChatPicker(taskId);
       shown = null;
       snapshot = whole;

@@ -38,6 +38,8 @@ export interface SharedState {
   readonly tails: TailCache | null;
   readonly activity: ActivityTracker;
   readonly stagedSources: StagedSources;
+  /** Whether a Bot's threads can be opened. If not, its main chat shows what is said in them too. */
+  offersThreads(agentId: string): boolean;
   onEchoed(key: SendKey): void;
   /** The Bot that the stream or the roster named last. */
   activeAgentId: string | null;

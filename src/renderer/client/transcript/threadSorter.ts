@@ -59,11 +59,11 @@ export function createThreadSorter(): ThreadSorter {
 }
 
 export function threadHolding(
-  { shown, sortThreads }: Pick<TranscriptThread, 'shown' | 'sortThreads'>,
+  { id, shared, shown, sortThreads }: Pick<TranscriptThread, 'id' | 'shared' | 'shown' | 'sortThreads'>,
   entry: TranscriptEntry,
 ): string | null {
   const sorted = shown && sortThreads(shown.sources);
-  if (!sorted) return null;
+  if (!sorted || !shared.offersThreads(id.agentId)) return null;
   const { history, newest } = shown.sources;
   return sorted.newest[newest.indexOf(entry)] ?? sorted.history[history.entries.indexOf(entry)] ?? null;
 }

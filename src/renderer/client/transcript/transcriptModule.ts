@@ -2,11 +2,15 @@ import { isOneOf } from '../../../foundation/validate/records.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { ENTRY_KINDS } from '../../../contracts/host/telemetry/reports/transcripts.ts';
 import { createListeners, type Listeners } from '../../../foundation/ports/listeners.ts';
+import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import { THREADS_GATE } from '../activity/threadMarks.ts';
 import type { ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import type { TeamMembers } from '../team/teamModule.ts';
 import type { TranscriptSource } from '../transport/source.ts';
 import { createScrollRequestClaim, type ScrollRequestClaim } from './scrollRequests.ts';
 import type { OlderPageReport } from './transcriptReports.ts';
@@ -31,16 +35,27 @@ export function createTranscriptModule({
   registry,
   desktop,
   reconciliation,
-}: ModuleDeps & ConnectionPorts): ClientModule<TranscriptMembers, RootPorts> {
+  featureGateSnapshot,
+  roster,
+}: ModuleDeps &
+  ConnectionPorts &
+  Pick<TeamMembers, 'featureGateSnapshot'> &
+  Pick<RosterMembers, 'roster'>): ClientModule<TranscriptMembers, RootPorts> {
   const report = (finding: ArgsOf<'reportReconciliation'>) =>
     reportOutcome('transcript', desktop.reportReconciliation(finding));
   const olderPageReads = createListeners<[OlderPageReport]>();
   let answering: TranscriptSource = 'gateway';
+  // Until the gates are known, nothing moves from one chat to another.
+  const areThreadsOn = deriveCell([featureGateSnapshot.snapshots], () => {
+    const { gates } = featureGateSnapshot.snapshots.get();
+    return !gates || gates[THREADS_GATE] === true;
+  });
   const transcript = createTranscriptStore({
     source,
     clock,
     registry,
     isServerTranscriptSource: () => answering === 'server',
+    offersThreads: (agentId) => areThreadsOn.snapshots.get() && roster.agentNow(agentId)?.isGroup !== true,
     resyncHooks: reconciliation.transcriptResyncHooks,
     onWindowRowsHidden: (agentId, { rowKind, ...hidden }) =>
       report({
@@ -57,6 +72,7 @@ export function createTranscriptModule({
     answering = kind;
     transcript.noteReconnect(undefined, { sourceChanged: true });
   });
+  const followThreadsGate = areThreadsOn.snapshots.subscribe(transcript.noteThreadsOffered);
   const catchUp = () => transcript.noteReconnect();
   return {
     members: { transcript, transcriptFollow, olderPageReads },
@@ -69,6 +85,8 @@ export function createTranscriptModule({
       { ...transcript, noteReconnect: catchUp, noteWindowFocus: catchUp },
       transcriptFollow,
       followSource.dispose,
+      followThreadsGate,
+      areThreadsOn,
     ),
   };
 }

@@ -11,7 +11,7 @@ import { createAudience, type EntriesFeedObserver, type EntryListener } from './
 import { rereadEntry } from './entryReread.ts';
 import { ingestDelta, ingestSnapshot } from './ingestEvent.ts';
 import { placeEvent } from './placeEvent.ts';
-import { publishThread } from './publishThread.ts';
+import { publishSnapshot, publishThread, snapshotOf } from './publishThread.ts';
 import { reconnectThread } from './reconnect.ts';
 import { followMovedAgent } from './rosterActivity.ts';
 import { seedThread } from './seed.ts';
@@ -61,6 +61,8 @@ export interface TranscriptStore extends OutboxTranscript {
   noteRosterActivity(rows: readonly ActivityRow[], options?: { isRestored?: boolean }): void;
   /** Events may have been missed, of one Bot or of all. */
   noteReconnect(agentId?: string, options?: { sourceChanged?: boolean }): void;
+  /** `offersThreads` may answer differently now. */
+  noteThreadsOffered(): void;
   /** The Bots were deleted: what is kept of their conversations goes too. */
   forgetAgents(agentIds: readonly string[]): void;
   restore(accountSlot: string | null, options?: { selectedAgentId?: string | null }): Promise<void>;
@@ -75,11 +77,13 @@ export interface TranscriptStoreDeps extends TranscriptReports {
   registry?: SliceRegistry;
   /** Whether the server answers for the Bots in the box too. */
   isServerTranscriptSource?(): boolean;
+  /** Without it, all Bots have threads. */
+  offersThreads?(agentId: string): boolean;
 }
 
 /** The conversations that this window has touched. */
 export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStore {
-  const { source, clock, registry, isServerTranscriptSource, ...reports } = deps;
+  const { source, clock, registry, isServerTranscriptSource, offersThreads = () => true, ...reports } = deps;
   const echoed = createListeners<[SendKey]>();
   const shared: SharedState = {
     source,
@@ -89,6 +93,7 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
     tails: registry ? createTailCache({ registry, clock }) : null,
     activity: createActivityTracker(),
     stagedSources: createStagedSources(),
+    offersThreads,
     onEchoed: echoed.tell,
     activeAgentId: null,
     openedKey: null,
@@ -135,7 +140,8 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
       threads.ensure(agentId, sessionId).entryListeners.add({
         ...listener,
         onAppended(entry) {
-          if (chatKeyOf(sessionId, entry) === sessionId) listener.onAppended(entry);
+          const isWhole = taskOfSession(sessionId) === null && !offersThreads(agentId);
+          if (isWhole || chatKeyOf(sessionId, entry) === sessionId) listener.onAppended(entry);
         },
       }),
     readSequence: () => shared.readSequence,
@@ -221,6 +227,10 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
     noteReconnect(agentId, { sourceChanged = false } = {}) {
       for (const thread of agentId === undefined ? threads.all() : threads.ofAgent(agentId))
         reconnectThread(thread, sourceChanged && !isTemporalAgent(thread.id.agentId));
+    },
+    noteThreadsOffered() {
+      for (const thread of threads.all())
+        if (thread.shown) publishSnapshot(thread, snapshotOf(thread.facts, thread.shown));
     },
     forgetAgents(agentIds) {
       for (const thread of agentIds.flatMap(threads.ofAgent)) resetThread(thread);

@@ -3,7 +3,7 @@ import type { CallOptions } from '../../../../foundation/edge/portSession.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
 import type { TailPage, TailRead } from '../../../../contracts/coordinator/tailPage.ts';
 import { registryOver } from '../../testing/storedTexts.ts';
-import { createTranscriptStore } from '../transcriptStore.ts';
+import { createTranscriptStore, type TranscriptStoreDeps } from '../transcriptStore.ts';
 
 export const messageAt = (seq: number, content = `m${seq}`): TranscriptEntry => ({
   id: `e${seq}`,
@@ -71,12 +71,13 @@ export interface HeldRead extends CallOptions {
 export function createTestTranscripts<TestClock extends Clock & { advance(ms: number): Promise<void> }>(
   clock: TestClock,
   disk = new Map<string, string>(),
+  deps: Pick<TranscriptStoreDeps, 'offersThreads'> = {},
 ) {
   const reads: HeldRead[] = [];
   const ask = (read: TailRead, options?: CallOptions) =>
     new Promise<TailPage>((answer, fail) => reads.push({ read, ...options, answer, fail }));
   const registry = registryOver(disk);
-  const store = createTranscriptStore({ source: { getAgentTranscriptTail: ask }, clock, registry });
+  const store = createTranscriptStore({ source: { getAgentTranscriptTail: ask }, clock, registry, ...deps });
   void store.restore('ada');
   return {
     store,
