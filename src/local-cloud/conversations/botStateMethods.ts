@@ -2,6 +2,7 @@ import { Code, ConnectError } from '@connectrpc/connect';
 import { AgentStateMethods } from '../../proto/duzaziru/v1/agent_state_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { Bot } from '../world/bot.ts';
+import { PRESENCE_TTL_MS } from '../world/bots.ts';
 import { clientStateOf, liveStateOf } from './botState.ts';
 
 const LEASE_MS = 60_000n;
@@ -37,7 +38,7 @@ export const botStateMethods = backendMethods('OrvoBotService', AgentStateMethod
   reportOrvoBotClientPresence({ agentId, viewing, taskId, installId = '' }, context) {
     // Whoever looks at a thread hasn't seen the main chat.
     callerOf(context).bots.noteViewed(agentId, viewing && !taskId, installId);
-    return { presenceTtlMs: LEASE_MS };
+    return { presenceTtlMs: BigInt(PRESENCE_TTL_MS) };
   },
   reportOrvoBotDesktopActivity: () => ({ leaseMs: LEASE_MS }),
   reportOrvoBotNotificationPermission: () => ({}),

@@ -2,6 +2,9 @@ import type { KindCount } from '../../foundation/model/previews/attachmentTexts.
 import { type Author, atRest, type Bot, type BotIdentity, freshState, newBot, previewOf } from './bot.ts';
 import { Refused } from './refused.ts';
 
+/** A chat counts as viewed for so long after an app has last said so. */
+export const PRESENCE_TTL_MS = 60_000;
+
 export type RosterChange = 'created' | 'edited' | 'deleted';
 
 export interface BotMessage {
@@ -53,7 +56,11 @@ export function openBots(
   },
 ): Bots {
   /** By computer. */
-  const viewed = new Map<string, string>();
+  const viewed = new Map<string, { id: string; untilMs: number }>();
+  const viewedOn = (computerId: string) => {
+    const view = viewed.get(computerId);
+    return view && deps.now() < view.untilMs ? view.id : undefined;
+  };
   const byId = new Map(record.bots.map((bot) => [bot.id, bot]));
   const find = (id: string) => byId.get(id);
   const add = (bot: Bot) => {
@@ -111,7 +118,7 @@ export function openBots(
       markRead(id);
     },
     noteViewed(id, isViewed, computerId) {
-      const viewedId = viewed.get(computerId);
+      const viewedId = viewedOn(computerId);
       if (!isViewed) {
         if (viewedId === id || id === '') viewed.delete(computerId);
         return;
@@ -119,7 +126,7 @@ export function openBots(
       // A window may still show a Bot of the account before.
       if (!find(id)) return;
       const isNew = viewedId !== id;
-      viewed.set(computerId, id);
+      viewed.set(computerId, { id, untilMs: deps.now() + PRESENCE_TTL_MS });
       // The user is back at a chat that was open all along.
       if (isNew) markRead(id);
     },
@@ -136,7 +143,7 @@ export function openBots(
       }),
     noteMessage(id, { entryId, text, files, author }, others) {
       const now = deps.now();
-      const isSeen = [...viewed.values()].includes(id);
+      const isSeen = viewed.keys().some((computerId) => viewedOn(computerId) === id);
       change(id, {
         ...others,
         lastMessageTaskId: null,
