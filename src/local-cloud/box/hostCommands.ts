@@ -1,4 +1,5 @@
 import type { HostSettingsPatch } from '../../contracts/coordinator/hostSettings.ts';
+import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
 import { SidebarSectionsModel } from '../../foundation/model/bots/sidebarSections.ts';
 import { checkedCommands, type GatewayCommands } from '../gateway/command.ts';
 import type { CloudAccount } from '../world/accounts.ts';
@@ -10,7 +11,7 @@ const firstSettings = () => ({
   mcpCustomInstructionsByServerId: {},
   mcpDisabledToolsByServerId: {},
   toolPermissions: { scopes: {} },
-  localToolPermissionByMachineId: {},
+  localToolPermissionByMachineId: {} as Record<string, LocalToolPermission>,
 });
 
 /** What the app has pushed, which whoever acts for a Bot heeds. */
@@ -37,7 +38,15 @@ export const hostCommands: GatewayCommands = {
   getHostSettings: ({ account }) => hostSettingsOf(account),
   ...checkedCommands({
     setHostSettings({ pinnedAgentIds, sidebarSections, ...own }, { account }) {
-      Object.assign(pushedSettingsOf(account), own);
+      const { localToolPermissionMachineId: machineId, localToolPermission: permission, ...others } = own;
+      const pushed = pushedSettingsOf(account);
+      // An app names only those computers of which there is news.
+      const localToolPermissionByMachineId = {
+        ...pushed.localToolPermissionByMachineId,
+        ...others.localToolPermissionByMachineId,
+        ...(machineId && permission && { [machineId]: permission }),
+      };
+      Object.assign(pushed, others, { localToolPermissionByMachineId });
       changeSettings(account, {
         ...(pinnedAgentIds && { pinnedAgents: { agentIds: [...new Set(pinnedAgentIds)] } }),
         ...(sidebarSections && {
