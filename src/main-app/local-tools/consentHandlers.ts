@@ -37,6 +37,7 @@ export function consentHandlers({ approvals, grants, settings, getMachineId, clo
     isTambLocalToolPermissionAdminEnforced('always', settings.getLocalToolPermissionCeiling());
 
   return {
+    getMachineId,
     async recordLocalToolApproval({ approvalId: id, machineId, ...described }) {
       const accountScope = settings.getActiveAccountScope();
       invariant(machineId !== '', 'A local-tool approval needs its request id and action.');

@@ -26,6 +26,8 @@ interface GrantOutcome {
 
 /** What Bots may do without asking, and what they may do on this computer. */
 export const localToolMethods = {
+  /** By which a Bot's request names this computer. */
+  getMachineId: rpcMethod<string>().noArgs,
   getLocalToolPermission: rpcMethod<LocalToolPermission>().noArgs,
   setLocalToolPermission: rpcMethod<LocalToolPermission>().args({
     permission: payloadMatching('local tool permission', isTambLocalToolPermission),

@@ -48,9 +48,11 @@ export interface LocalToolPermissionCardProps {
 export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermissionCardProps) {
   const say = useTranslate();
   const card = useRef<HTMLElement>(null);
-  const machine = useStoreSelector(useClient().machines.snapshots, (read) =>
+  const { machines } = useClient();
+  const machine = useStoreSelector(machines.snapshots, (read) =>
     shownValue(read)?.machines.find(({ machineId }) => machineId === ask.machineId),
   );
+  const isNamed = useStoreSelector(machines.ownId.snapshots, (read) => shownValue(read) === ask.machineId);
   const choose = (resolution: LocalToolResolution) => void answer.answer(resolution);
   const refuse = (resolution: 'deny' | 'never') => {
     keepFocusInRow(card.current);
@@ -61,7 +63,7 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
   const refusal = useStillness(answer.shown);
   const { action } = ask;
   const isGlobal = localToolActionStanding(action) === 'global';
-  const isHere = !ask.machineId || machine?.isCurrent === true;
+  const isHere = !ask.machineId || isNamed;
   const offersAlways = isGlobal ? !isForbiddenByTeam(ask) : isHere && grantRecipientOf(ask) !== null;
   const isDenying = answer.phase === 'running' && (answer.choice === 'deny' || answer.choice === 'never');
   const summary = localToolActionSummary(say, ask);

@@ -29,7 +29,7 @@ export function useLocalToolAnswer(entry: SendMessageEntry, ask: LocalToolPermis
     given: 'local-tool-permission',
     choiceOf: (wish: LocalToolResolution) => wish,
     async decide(wish, card): Promise<LocalToolResolution> {
-      if (machineId) await machines.load();
+      if (machineId) await machines.ownId.load();
       if (!card.isSameAccount()) return 'deny';
       const { sent, standingSaveFailed } = await resolveLocalToolPermissionAsk(ask, wish, {
         ...localToolPermission,

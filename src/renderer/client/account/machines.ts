@@ -3,6 +3,7 @@ import { invariant } from '../../../foundation/errors/invariant.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import type { Resource } from '../../../foundation/resources/resource.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
@@ -11,6 +12,8 @@ import { hostRefusal } from '../transport/failures.ts';
 /** The computers and phones of the account. */
 export interface MachinesStore {
   snapshots: CellView<ReadState<MachineRoster>>;
+  /** This computer's id. It is known without the list, which some accounts don't keep. */
+  ownId: Pick<Resource<string>, 'snapshots' | 'load'>;
   bindAuth(accountSlot: string | null): void;
   load(): Promise<void>;
   refresh(): Promise<void>;
@@ -38,6 +41,11 @@ export function createMachinesStore(
       return answer;
     },
   });
+  const ownId = createHostResource(deps, {
+    domain: 'computer',
+    operation: 'getMachineId',
+    read: () => desktop.getMachineId(),
+  });
   const shown = () => shownValue(roster.snapshots.get());
   const edit = (change: (machines: Machine[]) => Machine[]) => {
     const value = shown();
@@ -49,11 +57,14 @@ export function createMachinesStore(
 
   return {
     snapshots: roster.snapshots,
+    ownId,
     bindAuth(accountSlot) {
       if (accountSlot === bound) return;
       bound = accountSlot;
       roster.reset();
-      if (bound !== null) void roster.load();
+      if (bound === null) return;
+      void ownId.load();
+      void roster.load();
     },
     load: whileBound(roster.load),
     refresh: whileBound(roster.refresh),
@@ -75,11 +86,13 @@ export function createMachinesStore(
     },
     notePermission: (machineId, localToolPermission) =>
       editOne(machineId, (machine) => ({ ...machine, localToolPermission })),
-    isCurrent: (machineId) =>
-      shown()?.machines.some((machine) => machine.machineId === machineId && machine.isCurrent) ?? false,
+    isCurrent: (machineId) => shownValue(ownId.snapshots.get()) === machineId,
     noteReconnect() {
       if (bound !== null) void roster.heal();
     },
-    dispose: roster.dispose,
+    dispose() {
+      ownId.dispose();
+      roster.dispose();
+    },
   };
 }
