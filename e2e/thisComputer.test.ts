@@ -1,7 +1,13 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { COMPUTER_ID_HEADER, localExecPaths } from '../src/contracts/daemon/gatewayConnection.ts';
+import { gatewayHeaders } from '../src/contracts/coordinator/gatewayWire.ts';
 import { readListFile } from '../src/foundation/local-tools/approvals.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { AccountMethods, PrivacyMode } from '../src/proto/duzaziru/v1/account_pb.js';
+import { UserComputerMethods } from '../src/proto/duzaziru/v1/user_computer_pb.js';
 import { journey } from './harness/journey.ts';
 import { requestCards } from './harness/requestCards.ts';
 import { until } from './harness/until.ts';
@@ -21,11 +27,41 @@ async function allow(prompt: string, answer = 'Allow once') {
   await press(answer);
 }
 
+/** Another computer of the account, which would do anything unasked. Gives what it was asked. */
+async function openOtherComputer() {
+  const { client, ensureBox } = await openTestApp(app.cloud);
+  const backend = client('OrvoBotService', UserComputerMethods);
+  const machineId = 'other';
+  const { credential } = await backend.issueOrvoBotUserComputerCredential({ machineId });
+  const identity = { machineId, credential };
+  const hello = { label: 'Studio', standing: 'always' };
+  const watch = backend.watchOrvoBotUserComputerRequests({ ...identity, hello, presenceToken: 'other' });
+  await watch[Symbol.asyncIterator]().next();
+
+  const { gatewayUrl, gatewayToken, gatewayPortToken } = await ensureBox();
+  const socket = new WebSocket(`${gatewayUrl}${localExecPaths.socket}`, {
+    headers: {
+      authorization: `Bearer ${gatewayToken}`,
+      [gatewayHeaders.portToken]: gatewayPortToken,
+      [COMPUTER_ID_HEADER]: machineId,
+    },
+  });
+  const heard: string[] = [];
+  socket.on('message', (frame: Buffer) => heard.push(frame.toString()));
+  await until('the box', () => heard[0]);
+  return async () => {
+    const { requests } = await backend.pollOrvoBotUserComputerRequests({ ...identity, limit: 10 });
+    return [...heard.slice(1), ...requests];
+  };
+}
+let askedOfOther: Awaited<ReturnType<typeof openOtherComputer>>;
+
 test('a folder is listed once that is allowed', async () => {
   writeFileSync(
     inRoot('.bash_profile'),
     'touch ~/starting; until [ -e ~/go -o ! -d ~ ]; do sleep 0.05; done',
   );
+  askedOfOther = await openOtherComputer();
   await app.chat.botRow('Server Bot').click();
   await allow('look');
   await said('.bash_profile');
@@ -91,6 +127,9 @@ test('a command runs in no other folder than its own, and not by way of a link',
   expect(read('letter')).toBe('');
 });
 
+test('only the computer at which the user writes is asked', async () =>
+  expect(await askedOfOther()).toEqual([]));
+
 test('signing out ends the daemon and its commands, and leaves none of its files', async () => {
   await allow('run touch always', 'Always allow');
   await when('the file', () => read('always') !== null);
@@ -110,11 +149,18 @@ test('signing out ends the daemon and its commands, and leaves none of its files
 });
 
 test('one account’s "always" is nothing to another', async () => {
-  await app.installation.signIn(app.process, 'grace.hopper@example.test');
+  const email = 'grace.hopper@example.test';
+  const { client } = await openTestApp(app.cloud, { email });
+  const { NO_STORAGE: privacyMode } = PrivacyMode;
+  await client('DashboardService', AccountMethods).setUserPrivacyMode({ privacyMode });
+  await app.installation.signIn(app.process, email);
   await app.chat.botRow('Server Bot').click();
   await app.chat.send('run touch other');
   await button('Allow once').waitFor();
   expect(read('other')).toBeNull();
+  // This one keeps no list of computers, by which the app could tell that its own is meant.
+  await press('Allow once');
+  await when('the file', () => read('other') !== null);
 });
 
 test('whoever has chosen "always" is asked again once the team says "ask"', async () => {

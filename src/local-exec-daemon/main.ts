@@ -45,6 +45,7 @@ async function startLocalExecDaemon(): Promise<void> {
 
   const shutDown = createShutdown({ close: (options) => service.close(options), log: logOwn });
   const service = createLocalExecDaemonService({
+    computerId: handoff.computerId,
     stateFolder,
     userData,
     fileKeyBase64: handoff.key,
@@ -57,7 +58,6 @@ async function startLocalExecDaemon(): Promise<void> {
     createExecutor: ({ isRetired }) =>
       createLocalExecutor({
         root: resolve(env.TAMB_LOCAL_EXEC_ROOT || homedir()),
-        computerId: handoff.computerId,
         userData,
         stateFolder,
         aiToolConfigDirs: { claudeConfigDir: env.CLAUDE_CONFIG_DIR, codexHome: env.CODEX_HOME },

@@ -9,6 +9,9 @@ export const localExecPaths = {
   socket: '/v1/local-exec',
 } as const;
 
+/** Header of the socket's request: the machine id, by which prompts name the computer that is meant. */
+export const COMPUTER_ID_HEADER = 'x-tamb-computer-id';
+
 const gatewayConnection = rpcObject({
   baseUrl: nonEmptyText,
   token: rpcOptional(text),

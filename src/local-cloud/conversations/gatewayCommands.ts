@@ -92,6 +92,7 @@ function promptOf(args: Record<string, unknown>) {
     agentId: args.agentId,
     sessionId: textOf(args.sessionId),
     taskId: textOf(args.taskId) || undefined,
+    machineId: textOf(args.machineId) || undefined,
     clientNonce,
     text: args.prompt,
     richText: textOf(args.richText),

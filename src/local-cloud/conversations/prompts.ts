@@ -8,6 +8,7 @@ export interface IncomingPrompt {
   agentId: string;
   sessionId: string;
   taskId?: string | undefined;
+  machineId?: string | undefined;
   /** The app's own name for this send. A repeat carries it again. */
   clientNonce: string;
   text: string;
@@ -56,7 +57,7 @@ export function receivePrompt(
   { account, turns }: Conversation,
   clock: Clock,
 ): Receipt {
-  const { agentId, sessionId, taskId, clientNonce } = prompt;
+  const { agentId, sessionId, taskId, machineId, clientNonce } = prompt;
   if (!account.bots.find(agentId))
     return { kind: 'refused', failureCode: 'send/agent-unavailable', message: `There is no Bot ${agentId}.` };
   const digest = digestOf(prompt);
@@ -85,7 +86,7 @@ export function receivePrompt(
       const entry = showPrompt(prompt, account);
       send.echoEntryId = entry.id;
       noteForOthers(prompt, account, entry.id);
-      turns.take({ agentId, sessionId, taskId, clientNonce, text: prompt.text, entry });
+      turns.take({ agentId, sessionId, taskId, machineId, clientNonce, text: prompt.text, entry });
     },
   };
 }

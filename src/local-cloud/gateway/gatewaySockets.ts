@@ -1,4 +1,4 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { gatewayHeaders } from '../../contracts/coordinator/gatewayWire.ts';
@@ -7,7 +7,10 @@ import { bearerOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 
 /** Sockets that the gateway serves, by path. */
-export type GatewaySockets = Record<string, (socket: WebSocket, account: CloudAccount) => void>;
+export type GatewaySockets = Record<
+  string,
+  (socket: WebSocket, account: CloudAccount, headers: IncomingHttpHeaders) => void
+>;
 
 const LONGEST_MESSAGE = 150 * 1024 * 1024;
 
@@ -28,6 +31,7 @@ export function createGatewaySockets(
         serve(
           socket.on('error', () => {}),
           account,
+          headers,
         ),
       );
     },

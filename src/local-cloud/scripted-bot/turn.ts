@@ -12,6 +12,8 @@ export interface Prompt {
   sessionId: string;
   /** The thread in which it was written. */
   taskId?: string | undefined;
+  /** The computer on which it was written. */
+  machineId?: string | undefined;
   text: string;
   clientNonce: string;
   /** The first entry that shows it. */

@@ -1,4 +1,4 @@
-import { localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
+import { COMPUTER_ID_HEADER, localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
 import { joinByName } from '../../foundation/joinByName.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Turn } from '../scripted-bot/turn.ts';
@@ -6,8 +6,8 @@ import { noteFor } from '../serving/desk.ts';
 import { answerJson, bearerOf, readRecord, textOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { lineOfSocket } from './boxSocket.ts';
-import type { ComputerLine } from './computer.ts';
-import { createComputerCredentials } from './credentials.ts';
+import { type ComputerLine, lineTo } from './computer.ts';
+import { createComputerCredentials, isRemoved } from './credentials.ts';
 import { createPasskeyRelay } from './passkeyRelay.ts';
 import { createRequestQueues } from './requestQueue.ts';
 import { computerScripts } from './scripts.ts';
@@ -17,9 +17,12 @@ export function userComputerArea(parts: CloudParts): CloudArea {
   const credentials = createComputerCredentials(parts);
   const queues = createRequestQueues(parts, credentials);
   const { paths: gatewayPaths, passkey } = createPasskeyRelay();
-  const sockets = new Map<CloudAccount, ComputerLine>();
-  const backend = ({ account }: Turn) => queues.lineOf(account);
-  const own = (turn: Turn) => (isOnServer(turn) ? backend(turn) : sockets.get(turn.account));
+  const sockets = new Map<CloudAccount, ComputerLine[]>();
+  const socketsOf = (account: CloudAccount) =>
+    (sockets.get(account) ?? []).filter(({ machineId }) => !isRemoved(account, machineId));
+  const backend = ({ account }: Turn, machineId?: string) => lineTo(queues.linesOf(account), machineId);
+  const own = (turn: Turn, machineId?: string) =>
+    isOnServer(turn) ? backend(turn, machineId) : lineTo(socketsOf(turn.account), machineId);
 
   return {
     methods: [queues.methods],
@@ -42,13 +45,13 @@ export function userComputerArea(parts: CloudParts): CloudArea {
     },
     gatewayPaths,
     sockets: {
-      [localExecPaths.socket](socket, account) {
-        const line = lineOfSocket(socket);
-        sockets.set(account, line);
+      [localExecPaths.socket](socket, account, headers) {
+        const line = lineOfSocket(socket, textOf(headers[COMPUTER_ID_HEADER]));
+        sockets.set(account, [...(sockets.get(account) ?? []), line]);
         const stopListening = account.changes.add(({ kind }) => kind === 'box-away' && socket.terminate());
         socket.once('close', () => {
           stopListening();
-          if (sockets.get(account) === line) sockets.delete(account);
+          sockets.set(account, sockets.get(account)?.filter((one) => one !== line) ?? []);
         });
       },
     },

@@ -44,7 +44,7 @@ function answerOf({ kind, message, bytesBase64, error }: Record<string, unknown>
 }
 
 /** The box's side of a daemon's socket. Nothing is sent twice here: what a socket carried ends with it. */
-export function lineOfSocket(socket: WebSocket): ComputerLine {
+export function lineOfSocket(socket: WebSocket, machineId: string): ComputerLine {
   const waiting: ComputerLine['waiting'] = new Map();
   socket.on('message', (data: Buffer) => {
     const frame = parseJsonOrUndefined(data.toString('utf8'));
@@ -52,5 +52,9 @@ export function lineOfSocket(socket: WebSocket): ComputerLine {
   });
   socket.once('close', () => waiting.forEach((tell) => tell(null)));
   socket.send(JSON.stringify({ kind: 'welcome' }));
-  return { waiting, send: (requestId, frame) => socket.send(JSON.stringify(jsonFrameOf(requestId, frame))) };
+  return {
+    machineId,
+    waiting,
+    send: (requestId, frame) => socket.send(JSON.stringify(jsonFrameOf(requestId, frame))),
+  };
 }

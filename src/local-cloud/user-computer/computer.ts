@@ -12,13 +12,22 @@ export type Answer = OrvoBotUserComputerResponseFrame['frame'];
 
 /** A way to a user's computer: the backend's queue, or the box's socket. */
 export interface ComputerLine {
-  /** The box doesn't know which computer it is. */
-  machineId?: string;
+  machineId: string;
   /** The daemon's greeting, which only the backend gets. */
   hello?: OrvoBotUserComputerHello | undefined;
   send(requestId: string, frame: RequestFrame): void;
   /** Who waits for which request. Null tells that the line is gone. */
   waiting: Map<string, (answer: Answer | null) => void>;
+}
+
+/** A prompt that names no computer means the only one there is: among several, nobody may guess. */
+export function lineTo<Line extends Pick<ComputerLine, 'machineId'>>(
+  lines: readonly Line[],
+  machineId: string | undefined,
+): Line | undefined {
+  const meant = machineId ?? lines[0]?.machineId;
+  const isMeant = (line: Line) => line.machineId === meant;
+  return machineId !== undefined || lines.every(isMeant) ? lines.findLast(isMeant) : undefined;
 }
 
 /** Switches that tests turn. To refuse the credential, set a fault on the watch. */

@@ -3,6 +3,7 @@ import type { LocalToolAction } from '../../foundation/local-tools/actions.ts';
 import type { CommandPlace } from '../../foundation/local-tools/approvals.ts';
 import { CONSENT_MISSING, PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
+import { pushedSettingsOf } from '../box/hostCommands.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Turn } from '../scripted-bot/turn.ts';
 import type { ComputerLine, RequestFrame } from './computer.ts';
@@ -52,10 +53,17 @@ export async function runErrand(
     findLine,
     clock,
     habits,
-  }: { turn: Turn; findLine(): Promise<ComputerLine> } & Pick<CloudParts, 'clock' | 'habits'>,
+  }: { turn: Turn; findLine(machineId?: string): Promise<ComputerLine> } & Pick<
+    CloudParts,
+    'clock' | 'habits'
+  >,
 ): Promise<Outcome | undefined> {
   const first = await findLine();
-  const { serverAuthoritative, standing } = first.hello ?? {};
+  const { machineId, hello } = first;
+  const serverAuthoritative = hello?.serverAuthoritative;
+  // A computer greets the backend alone. The box knows from the app what is allowed there.
+  const standing =
+    hello?.standing ?? pushedSettingsOf(turn.account).localToolPermissionByMachineId[machineId];
   // A computer set to "never" would still ask; refusing without a card is the cloud's part.
   if (standing === 'never') return { output: '', byteCount: 0, failure: PERMISSION_REFUSAL };
   const authorizedByStanding = serverAuthoritative === true && standing === 'always';
@@ -63,14 +71,14 @@ export async function runErrand(
   if (unasked.failure !== CONSENT_MISSING) return unasked;
 
   const approvalId = randomUUID();
-  const { machineId } = first;
   const message = (status: string) => ({
     type: 'local-tool-permission',
     ask: {
       requestId: approvalId,
       status,
       ...wanted,
-      ...(machineId && { machineId, machineLabel: first.hello?.label }),
+      machineId,
+      machineLabel: hello?.label,
     },
   });
   const answer = await turn.ask({
@@ -84,7 +92,7 @@ export async function runErrand(
     return undefined;
   }
 
-  const line = await findLine();
+  const line = await findLine(machineId);
   const retire = () => line.send(randomUUID(), { case: 'retireApproval', value: { approvalId } });
   // Until the turn ends with the outcome, its row would otherwise go on asking.
   turn.doing({ kind: 'tool', tool: wanted.action === 'run-command' ? 'shell' : wanted.action });

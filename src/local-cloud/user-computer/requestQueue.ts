@@ -153,10 +153,10 @@ export function createRequestQueues(
 
   return {
     methods,
-    lineOf: (account: CloudAccount): ComputerLine | undefined =>
-      computers
-        .get(account)
-        ?.values()
-        .find(({ hello, machineId }) => hello !== undefined && !isRemoved(account, machineId)),
+    /** The computers that are present. */
+    linesOf: (account: CloudAccount): ComputerLine[] =>
+      [...(computers.get(account)?.values() ?? [])].filter(
+        ({ hello, machineId }) => hello !== undefined && !isRemoved(account, machineId),
+      ),
   };
 }

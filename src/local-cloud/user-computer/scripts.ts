@@ -1,4 +1,4 @@
-import { create, type MessageInitShape, toJsonString } from '@bufbuild/protobuf';
+import { create, type MessageInitShape, toJson } from '@bufbuild/protobuf';
 import { ExecServerMessageSchema } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import { SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import type { CloudParts } from '../parts.ts';
@@ -10,10 +10,9 @@ import type { Outcome } from './outcome.ts';
 const exec =
   (message: MessageInitShape<typeof ExecServerMessageSchema>['message']): Errand['frame'] =>
   (consent) => {
-    const serverMessageJson = toJsonString(
-      ExecServerMessageSchema,
-      create(ExecServerMessageSchema, { message }),
-    );
+    const known = toJson(ExecServerMessageSchema, create(ExecServerMessageSchema, { message }));
+    // A newer agent sends more than a computer knows, which has to run the rest.
+    const serverMessageJson = JSON.stringify(Object.assign({ agentRevision: { build: 1 } }, known));
     return { case: 'exec', value: { serverMessageJson, ...consent } };
   };
 
@@ -62,12 +61,12 @@ const LOOK_EVERY_MS = 50;
 
 export function computerScripts(
   parts: CloudParts,
-  lines: Record<'own' | 'backend', (turn: Turn) => ComputerLine | undefined>,
+  lines: Record<'own' | 'backend', (turn: Turn, machineId?: string) => ComputerLine | undefined>,
 ): Record<string, Script> {
   /** Right after a sign-in the daemon is still starting. */
-  const waitFor = async (kind: keyof typeof lines, turn: Turn) => {
+  const waitFor = async (kind: keyof typeof lines, turn: Turn, machineId = turn.prompt.machineId) => {
     for (let waitedMs = 0; waitedMs < PATIENCE_MS; waitedMs += LOOK_EVERY_MS) {
-      const line = lines[kind](turn);
+      const line = lines[kind](turn, machineId);
       if (line) return line;
       await turn.wait(LOOK_EVERY_MS);
     }
@@ -78,7 +77,11 @@ export function computerScripts(
     async (turn) =>
       tell(
         turn,
-        await runErrand(make(turn), { ...parts, turn, findLine: () => waitFor('own', turn) }),
+        await runErrand(make(turn), {
+          ...parts,
+          turn,
+          findLine: (machineId) => waitFor('own', turn, machineId),
+        }),
         summary,
       );
   const toolsOf = ({ hello }: ComputerLine) => hello?.capabilities?.mobileLocalTools ?? [];

@@ -32,7 +32,6 @@ export interface LocalExecutor {
 /** What the service gives `createLocalExecutor` of `localExecutor.ts`. */
 export interface LocalExecutorOptions {
   root: string;
-  computerId: string;
   /** Name of this computer; by default the host name. */
   computerLabel?: string;
   maxFileBytes?: number;

@@ -19,6 +19,7 @@ import { createProviderSet } from './providerSet.ts';
 import { watchFiles } from './watchFiles.ts';
 
 export interface DaemonServiceOptions {
+  computerId: string;
   stateFolder: string;
   userData: string;
   fileKeyBase64: string | null;

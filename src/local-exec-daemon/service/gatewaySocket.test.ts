@@ -20,6 +20,7 @@ test('a socket whose other end reads nothing closes, but not while a large file 
     const socket = await openGatewaySocket(
       { baseUrl: `http://127.0.0.1:${port}` } as Parameters<typeof openGatewaySocket>[0],
       {
+        computerId: 'm',
         network: { connect: async () => connect(port, '127.0.0.1') },
         uploads: createUploadSpool(scratchFolder({})),
         signal: new AbortController().signal,

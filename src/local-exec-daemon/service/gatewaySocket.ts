@@ -1,7 +1,11 @@
 import { connect as connectSecurely } from 'node:tls';
 import { isIP } from 'node:net';
 import { WebSocket } from 'ws';
-import { type DaemonGatewayConnection, localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
+import {
+  COMPUTER_ID_HEADER,
+  type DaemonGatewayConnection,
+  localExecPaths,
+} from '../../contracts/daemon/gatewayConnection.ts';
 import { bareHostOf } from '../../foundation/network/hosts.ts';
 import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
@@ -18,10 +22,16 @@ const dialing = createDeadlinePolicy({ name: 'local-exec-dial', timeoutMs: HANDS
 export async function openGatewaySocket(
   { baseUrl, token, headers }: DaemonGatewayConnection,
   {
+    computerId,
     network,
     uploads,
     signal,
-  }: { network: Pick<Network, 'connect'>; uploads: UploadSpool; signal: AbortSignal },
+  }: {
+    computerId: string;
+    network: Pick<Network, 'connect'>;
+    uploads: UploadSpool;
+    signal: AbortSignal;
+  },
 ): Promise<WebSocket> {
   const url = new URL(`${baseUrl.replace(/\/$/, '')}${localExecPaths.socket}`);
   const bare = await dialing.run((attempt) => network.connect(url, { signal: attempt }), signal);
@@ -31,7 +41,11 @@ export async function openGatewaySocket(
       ? connectSecurely({ socket: bare, host, ...(!isIP(host) && { servername: host }) })
       : bare;
   const socket = new WebSocket(url, {
-    headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) },
+    headers: {
+      ...headers,
+      ...(token && { authorization: `Bearer ${token}` }),
+      [COMPUTER_ID_HEADER]: computerId,
+    },
     createConnection: () => spoolingSocket(carrier, uploads),
     handshakeTimeout: HANDSHAKE_MS,
     maxPayload: LONGEST_MESSAGE,

@@ -11,6 +11,8 @@ import type { CredentialFiles } from './credentialFiles.ts';
 import { type GatewaySession, serveGatewaySocket } from './gatewaySession.ts';
 
 export interface GatewayTransportDeps {
+  /** Lets the box tell the account's computers apart. */
+  computerId: string;
   files: Pick<CredentialFiles, 'readConnection' | 'refreshConnection'>;
   executor: LocalExecutor;
   network: Pick<Network, 'connect'>;
@@ -22,7 +24,7 @@ export interface GatewayTransportDeps {
 
 /** Keeps a socket open to the user's box, for as long as the connection file names one. */
 export function startGatewayTransport(deps: GatewayTransportDeps) {
-  const { files, network, clock, log } = deps;
+  const { computerId, files, network, clock, log } = deps;
   const backoff = createRetryPolicy({
     name: 'local-exec-gateway',
     initialDelayMs: 1_000,
@@ -40,7 +42,7 @@ export function startGatewayTransport(deps: GatewayTransportDeps) {
     if (!connection || !accountScope) return false;
     const { openGatewaySocket } = await import('./gatewaySocket.ts');
     const uploads = createUploadSpool(deps.stateFolder);
-    const socket = await openGatewaySocket(connection, { network, uploads, signal });
+    const socket = await openGatewaySocket(connection, { computerId, network, uploads, signal });
     const origin = { key: `gateway:${accountScope}`, accountScope, serverAuthoritative: false };
     session = serveGatewaySocket(socket, {
       ...deps,

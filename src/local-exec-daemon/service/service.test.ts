@@ -79,6 +79,7 @@ test('a daemon hears that its account has left, also after the network couldn’
   const clock = createManualClock();
   const onOwnershipLost = vi.fn();
   const service = createLocalExecDaemonService({
+    computerId: 'm',
     stateFolder: folder,
     userData: folder,
     fileKeyBase64: null,

@@ -2,11 +2,11 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { connectNodeAdapter } from '@connectrpc/connect-node';
 import { WebSocketServer } from 'ws';
-import { localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
+import { COMPUTER_ID_HEADER, localExecPaths } from '../../contracts/daemon/gatewayConnection.ts';
 import { realClock as clock } from '../../foundation/clock.ts';
-import { answerJson, listenOnLoopback } from '../../local-cloud/serving/loopback.ts';
+import { answerJson, listenOnLoopback, textOf } from '../../local-cloud/serving/loopback.ts';
 import { lineOfSocket } from '../../local-cloud/user-computer/boxSocket.ts';
-import type { ComputerHabits, ComputerLine } from '../../local-cloud/user-computer/computer.ts';
+import { type ComputerHabits, type ComputerLine, lineTo } from '../../local-cloud/user-computer/computer.ts';
 import { createComputerCredentials } from '../../local-cloud/user-computer/credentials.ts';
 import { createRequestQueues } from '../../local-cloud/user-computer/requestQueue.ts';
 import { openAccounts } from '../../local-cloud/world/accounts.ts';
@@ -34,12 +34,14 @@ export async function startRigCloud(folder: string, computer: ComputerHabits) {
   );
   const sockets = new WebSocketServer({ server, maxPayload: 0 });
   let boxLine: ComputerLine | undefined;
-  sockets.on('connection', (socket) => (boxLine = lineOfSocket(socket)));
+  sockets.on('connection', (socket, { headers }) => {
+    boxLine = lineOfSocket(socket, textOf(headers[COMPUTER_ID_HEADER]));
+  });
 
   return {
     backendUrl,
     issueCredential: (machineId: string) => credentials.issue(account, machineId),
-    backendLine: () => queues.lineOf(account),
+    backendLine: () => lineTo(queues.linesOf(account), 'm'),
     boxLine: () => boxLine,
     cutConnections: () => server.closeAllConnections(),
     async stop() {

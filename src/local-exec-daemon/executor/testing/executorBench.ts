@@ -39,7 +39,6 @@ export function executorBench(tools: PlatformTools = { toolSets: [] }) {
       root,
       userData,
       stateFolder: join(root, 'state'),
-      computerId: 'test',
       aiToolConfigDirs: {},
       maxFileBytes: 3_000_000,
     };
