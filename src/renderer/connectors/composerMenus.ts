@@ -51,12 +51,9 @@ export function connectorMenuSources({
   };
   const chooseDataCenter = createDataCenterChoice({ say: translate, raise: alert.alertWhenFree });
   async function signIn(row: McpServerSummary) {
-    const { name: connectorName, dataCenters = [] } = row;
-    const dataCenter =
-      dataCenters.length > 0 ? await chooseDataCenter({ connectorName, dataCenters }) : undefined;
-    if (dataCenter === null) return;
-    const options = { entryPoint: 'other', ...(dataCenter && { dataCenter }) } as const;
-    const problem = signInProblemText(await connectorSignIns.start(row, options));
+    const place = await chooseDataCenter(row);
+    if (!place) return;
+    const problem = signInProblemText(await connectorSignIns.start(row, { entryPoint: 'other', ...place }));
     if (!problem) connectorSignIns.ends.tellEndOf(row);
     const title = translate(text.couldNotConnect, { name: row.name });
     if (problem) await alert.alertWhenFree({ kind: 'notice', title, description: problem });

@@ -60,17 +60,15 @@ export function useConnectFromCard(target: CardTarget) {
     const row = listed.disabledByUser ? await turnOn(listed) : listed;
     // One that is connected all along may be asked for a further account.
     if (!row || (row !== listed && row.status === 'connected')) return null;
-    const dataCenters = row.dataCenters ?? [];
-    const dataCenter =
-      dataCenters.length > 0 ? await chooseDataCenter({ connectorName: row.name, dataCenters }) : undefined;
-    if (dataCenter === null) return null;
+    const place = await chooseDataCenter(row);
+    if (!place) return null;
     const result = await connectorSignIns.start(
       row,
       {
         accountKey: options.accountKey ?? accountKeyOf(row),
         ...origin,
         ...(options.microsoftAccountType && { microsoftAccountType: options.microsoftAccountType }),
-        ...(dataCenter && { dataCenter }),
+        ...place,
         ...(source.kind === 'orvo-bot-team' && {
           orvoBotAgentId: source.agentId,
           ...(source.sessionId && { orvoBotSessionId: source.sessionId }),

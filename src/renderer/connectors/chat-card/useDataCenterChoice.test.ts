@@ -12,7 +12,7 @@ test('where one service keeps the account is proposed again for that service alo
       return true;
     },
   });
-  const at = (id: string) => choose({ connectorName: id, dataCenters: [{ id, label: id }] });
+  const at = async (id: string) => (await choose({ name: id, dataCenters: [{ id, label: id }] }))?.dataCenter;
   expect([await at('eu'), await at('eu'), await at('us')]).toEqual(['eu', 'eu', 'us']);
   expect(proposed).toEqual(['', 'eu', '']);
 });

@@ -1,16 +1,14 @@
 import { useMemo } from 'react';
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { type Alerts, useAlert } from '../../client/notices/useAlert.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-export interface DataCenterQuestion {
-  connectorName: string;
-  dataCenters: readonly { id: string; label: string }[];
-}
-
-/** Null: the user doesn't want to choose. */
-type ChooseDataCenter = (question: DataCenterQuestion) => Promise<string | null>;
+/** Gives what a sign-in to the server has to name, which for most is nothing. Null: the user doesn't want to choose. */
+type ChooseDataCenter = (
+  server: Pick<McpServerSummary, 'name' | 'dataCenters'>,
+) => Promise<{ dataCenter?: string } | null>;
 
 /** Some services keep each account in one place, and sign in there. */
 export function createDataCenterChoice({
@@ -18,8 +16,9 @@ export function createDataCenterChoice({
   raise,
 }: Pick<Texts, 'say'> & Pick<Alerts, 'raise'>): ChooseDataCenter {
   let lastPicked = '';
-  return async ({ connectorName, dataCenters }) => {
-    let picked: string | null = null;
+  return async ({ name: connectorName, dataCenters = [] }) => {
+    if (dataCenters.length === 0) return {};
+    let picked: { dataCenter: string } | null = null;
     const isConfirmed = await raise({
       kind: 'confirm',
       title: say(text.dataCenterTitle, { connectorName }),
@@ -38,7 +37,7 @@ export function createDataCenterChoice({
       async perform(choice) {
         if (!choice) return say(text.pickOne);
         lastPicked = choice;
-        picked = choice;
+        picked = { dataCenter: choice };
         return null;
       },
     });

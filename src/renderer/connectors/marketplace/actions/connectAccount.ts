@@ -26,12 +26,8 @@ export function useConnectServerAccount() {
   return async (server: McpServerSummary, options: ConnectOptions): Promise<McpAuthenticateResult | null> => {
     const account = accountScope();
     const { microsoftAccountType, slackThread, entryPoint, forceReauth = false } = options;
-    const dataCenters = server.dataCenters ?? [];
-    const dataCenter =
-      dataCenters.length > 0
-        ? await chooseDataCenter({ connectorName: server.name, dataCenters })
-        : undefined;
-    if (dataCenter === null) return null;
+    const place = await chooseDataCenter(server);
+    if (!place) return null;
 
     const accountKey = accountKeyOf({ accountKey: options.accountKey });
     const target = { server, accountKey, forceReauth };
@@ -43,7 +39,7 @@ export function useConnectServerAccount() {
         entryPoint,
         ...(forceReauth && { forceReauth }),
         ...(microsoftAccountType && { microsoftAccountType }),
-        ...(dataCenter && { dataCenter }),
+        ...place,
         ...(slackThread && { slackThread }),
         ...(connectorSuite && { connectorSuite }),
       });
