@@ -165,6 +165,20 @@ test('a Bot uses a connector’s tool, and a link has its title from there', asy
   await app.page.locator('.tamb-link-hover-card').getByText('Mend the gate').waitFor();
 });
 
+test('what the team has installed waits for the user to allow it in a chat', async () => {
+  await app.chat.send('connect Press room');
+  const card = app.page.getByRole('region', { name: 'Press room', exact: true });
+  await cards.press(card.getByRole('button', { name: 'Connect' }));
+  await card.getByText('Ask a Bot to use Press room').waitFor();
+  await app.chat.send('mcp Press room: add 2 5');
+  await cards.press('Allow');
+  await app.page
+    .getByRole('article', { name: 'Juniper' })
+    .filter({ hasText: /^7\W+add of Press room/ })
+    .waitFor();
+  await card.getByText('Connected', { exact: true }).waitFor();
+});
+
 test('a Bot that asks for banks gets one linked', async () => {
   await app.chat.send('connect Banks');
   const card = app.page.getByRole('region', { name: 'Banks' });

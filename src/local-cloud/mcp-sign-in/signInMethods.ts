@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { SHAREPOINT_IDENTIFIERS } from '../../foundation/mcp/serverIds.ts';
 import {
+  type CheckHttpMcpStatusRequest,
   ConnectorsMethods,
   ConnectorSuite,
   ConnectorSuiteMemberOutcome,
@@ -9,14 +10,17 @@ import {
 } from '../../proto/duzaziru/v1/connectors_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { type CloudServer, installedPluginsOf, serversOf, serversOfPlugin } from '../mcp/accountServers.ts';
+import { allowServer, needsGrant } from '../mcp/allowedServers.ts';
+import { keepOutOfOwners, type ServerScope, serversOfBot } from '../mcp/botServers.ts';
 import { catalogue, type CataloguePlugin } from '../mcp/catalogue.ts';
-import { executor, serversOfBot } from '../mcp/connectorMethods.ts';
+import { executor } from '../mcp/connectorMethods.ts';
 import { credentialOf, dropCredential, storeCredential } from '../mcp/credentials.ts';
 import { addressOfRoad } from '../mcp/roads.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import type { Consents } from './consents.ts';
+import { shareWithBot } from './sharedSignIn.ts';
 
 interface SignIn {
   account: CloudAccount;
@@ -24,6 +28,7 @@ interface SignIn {
   accountKey: string;
   /** Plugins that the same sign-in connects. */
   suite: readonly CataloguePlugin[];
+  request: CheckHttpMcpStatusRequest;
 }
 
 /** The sign-ins that the backend keeps for the account's connectors. */
@@ -34,9 +39,11 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
     account: CloudAccount,
     id: number,
     identifier: string,
-    botId?: string,
+    scope: ServerScope,
   ): CloudServer => {
-    const ofBot = botId ? serversOfBot(account, botId, parts.backendUrl()) : [];
+    keepOutOfOwners(account, scope);
+    const { orvoBotAgentId } = scope;
+    const ofBot = orvoBotAgentId ? serversOfBot(account, orvoBotAgentId, parts.backendUrl()) : [];
     const all = [...serversOf(account, parts), ...ofBot, ...sharepointServers(parts.backendUrl())];
     const server = all.find((one) => (id > 0 ? one.id === id : one.serverIdentifier === identifier));
     if (!server || isCommandServer(server.config))
@@ -63,12 +70,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
     async checkHttpMcpStatus(request, context) {
       const account = callerOf(context);
       const { serverIds, serverIdentifiers, accountKey, forceReauth, oauthRedirectUri, statusOnly } = request;
-      const server = requireServer(
-        account,
-        serverIds[0] ?? 0,
-        serverIdentifiers[0] ?? '',
-        request.orvoBotAgentId,
-      );
+      const server = requireServer(account, serverIds[0] ?? 0, serverIdentifiers[0] ?? '', request);
       const { serverIdentifier, id, name, plugin } = server;
       const hasValidToken = credentialOf(account, serverIdentifier, accountKey) !== undefined;
       const { listServer } = await executor();
@@ -82,6 +84,9 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
         ...(listed.status === 'error' && { error: listed.statusDetail ?? 'The server can’t be reached.' }),
       };
       if (listed.status === 'error' || statusOnly) return { statuses: [status] };
+      // Where nobody has to sign in, only the user's word is missing.
+      if (listed.status === 'connected' && needsGrant(account, server))
+        return { statuses: [{ ...status, hasValidToken: true }] };
       // Some ask nobody who they are.
       const isOpen = listed.status === 'connected' && !hasValidToken && accountKey === 'default';
       if (!forceReauth && (isOpen || hasValidToken)) return { statuses: [{ ...status, signedIn: isOpen }] };
@@ -91,7 +96,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       const chosen = request.connectorSuite?.memberPluginIds ?? [];
       const members = server.plugin?.isInSuite ? catalogue.filter(({ isInSuite }) => isInSuite) : [];
       const suite = members.filter((member) => chosen.includes(BigInt(member.id)));
-      begun.set(stateId, { account, serverIdentifier, accountKey, suite });
+      begun.set(stateId, { account, serverIdentifier, accountKey, suite, request });
       const connectorSuiteOffer = {
         suiteId: ConnectorSuite.GOOGLE_WORKSPACE,
         memberPluginIds: members.map((member) => BigInt(member.id)),
@@ -108,7 +113,7 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       if (signIn?.account !== callerOf(context)) throw new Refused('not-found', 'This sign-in isn’t yours.');
       if (outcome.case !== 'code' || !consents.isApproved(stateId, outcome.value))
         throw new Refused('invalid', 'The provider doesn’t know this code.');
-      const { account, serverIdentifier, accountKey, suite } = signIn;
+      const { account, serverIdentifier, accountKey, suite, request } = signIn;
       // The app asks again when the answer is lost.
       if (!credentialOf(account, serverIdentifier, accountKey)?.token.startsWith(stateId))
         storeCredential(account, {
@@ -117,11 +122,13 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
           token: `${stateId}.${randomUUID()}`,
           accountEmail: account.identity.email,
         });
+      allowServer(account, serverIdentifier);
+      shareWithBot(request, context);
       return { accountKey, connectorSuiteResult: suite.map((plugin) => connectMember(signIn, plugin)) };
     },
-    renameMcpOAuthAccount({ serverId, accountKey, newAccountKey }, context) {
+    renameMcpOAuthAccount({ serverId, accountKey, newAccountKey, ...scope }, context) {
       const account = callerOf(context);
-      const { serverIdentifier } = requireServer(account, serverId, '');
+      const { serverIdentifier } = requireServer(account, serverId, '', scope);
       const credential = credentialOf(account, serverIdentifier, accountKey);
       if (!credential) throw new Refused('not-found', 'There is no such account.');
       if (credentialOf(account, serverIdentifier, newAccountKey))
@@ -130,9 +137,9 @@ export function signInMethods(parts: CloudParts, consents: Consents) {
       storeCredential(account, { ...credential, accountKey: newAccountKey });
       return {};
     },
-    deleteMcpOAuthAccount({ serverId, serverIdentifier: named = '', accountKey }, context) {
+    deleteMcpOAuthAccount({ serverId, serverIdentifier: named = '', accountKey, ...scope }, context) {
       const account = callerOf(context);
-      dropCredential(account, requireServer(account, serverId, named).serverIdentifier, accountKey);
+      dropCredential(account, requireServer(account, serverId, named, scope).serverIdentifier, accountKey);
       return {};
     },
   });

@@ -5,9 +5,7 @@ import { DEFAULT_MCP_ACCOUNT_KEY } from '../../foundation/model/connectors/mcpAc
 import { isKeyOf } from '../../foundation/validate/records.ts';
 import { ConnectorsMethods, McpServedBy } from '../../proto/duzaziru/v1/connectors_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import { pluginsOf } from '../bot-contents/pluginMethods.ts';
 import type { CloudParts } from '../parts.ts';
-import { originalOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import {
@@ -17,10 +15,11 @@ import {
   ownServersOf,
   redacted,
   serversOf,
-  serversOfPlugin,
   setOwnServers,
 } from './accountServers.ts';
-import { catalogue, logoOf } from './catalogue.ts';
+import { needsGrant } from './allowedServers.ts';
+import { serversOfBot } from './botServers.ts';
+import { logoOf } from './catalogue.ts';
 import { credentialOf, credentialsOf } from './credentials.ts';
 import { isLocked } from './roads.ts';
 
@@ -151,17 +150,6 @@ function declaredServers(configJson: string): CloudServer[] {
   }));
 }
 
-/** What its plugins bring. */
-export function serversOfBot(account: CloudAccount, agentId: string, backendUrl: string): CloudServer[] {
-  const held = account.bots.find(agentId);
-  const { owner = account, bot } = (held && originalOf(account, held)) ?? {};
-  return pluginsOf(owner, bot?.id ?? agentId).flatMap(({ id }) =>
-    catalogue
-      .filter((plugin) => String(plugin.id) === id)
-      .flatMap((plugin) => serversOfPlugin(plugin, backendUrl)),
-  );
-}
-
 const servedByOf = ({ isServedByOrvo }: CloudServer) =>
   isServedByOrvo ? McpServedBy.ORVO : McpServedBy.UNSPECIFIED;
 
@@ -178,6 +166,7 @@ function infoOf(account: CloudAccount, server: CloudServer, parts: CloudParts) {
     name,
     serverIdentifier,
     enabled: isEnabled,
+    needsGrant: needsGrant(account, server),
     servedBy: servedByOf(server),
     ...(isCommandServer(config)
       ? { type: 'stdio', command: config.command, args: config.args ?? [] }

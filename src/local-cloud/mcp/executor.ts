@@ -3,6 +3,7 @@ import { errorMessage } from '../../foundation/errors/errorText.ts';
 import type { McpListingStatus } from '../../foundation/mcp/serverStatus.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import type { CloudServer } from './accountServers.ts';
+import { needsGrant } from './allowedServers.ts';
 import { credentialOf } from './credentials.ts';
 import { withServer } from './dialServer.ts';
 import { type WireResource, type WireResult, wireResourceOf, wireResultOf } from './toolResult.ts';
@@ -31,7 +32,7 @@ export async function listServer(account: CloudAccount, server: CloudServer): Pr
   const { serverIdentifier } = server;
   try {
     const { tools } = await dial(account, server, (client) => client.listTools());
-    return { serverIdentifier, status: 'connected', tools };
+    return { serverIdentifier, status: 'connected', tools: needsGrant(account, server) ? [] : tools };
   } catch (error) {
     if (isSignInMissing(error)) return { serverIdentifier, status: 'needsAuth', tools: [] };
     return { serverIdentifier, status: 'error', statusDetail: errorMessage(error), tools: [] };
@@ -46,6 +47,7 @@ export async function callTool(
 ): Promise<CallToolResult> {
   if (isSwitchedOff(account, server, name))
     throw new ToolRefused(`Tool "${name}" is disabled for "${server.name}".`);
+  if (needsGrant(account, server)) throw new ToolRefused(`"${server.name}" isn’t allowed yet.`);
   try {
     return await dial(account, server, (client) => client.callTool({ name, arguments: args }));
   } catch (error) {

@@ -1,12 +1,15 @@
+import { randomUUID } from 'node:crypto';
 import type { CallToolResult, Tool } from '@modelcontextprotocol/client';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import { isCommandServer } from '../../foundation/mcp/mcpConfig.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { askFor } from '../agent-requests/approvals.ts';
+import { targetedIn } from '../agent-requests/targetedAsks.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
 import { type CloudServer, serversOf } from './accountServers.ts';
+import { allowServer, needsGrant } from './allowedServers.ts';
 import { boxServersOf } from './boxCommands.ts';
 import { executor } from './connectorMethods.ts';
 import { needsApproval } from './toolRules.ts';
@@ -17,6 +20,13 @@ export const mcpScript =
   async (turn) => {
     const [, serverName, toolName = '', given = ''] =
       /^(?:([^:{]+):\s*)?(\S*)\s*(.*)$/s.exec(turn.rest) ?? [];
+    const named = serversOf(turn.account, parts).find((server) => isCalled(server, serverName));
+    if (named && needsGrant(turn.account, named)) {
+      const answer = await askToUse(turn, named);
+      if (answer === undefined) return;
+      if (answer === 'skipped') return turn.say('All right, I’ll do without it.');
+      allowServer(turn.account, named.serverIdentifier);
+    }
     const found = await findTool(turn, parts, { serverName, toolName });
     if (!found) return turn.say(`None of your connectors offers me \`${toolName}\`. Try \`mcp add 2 3\`.`);
     const { server, tool } = found;
@@ -40,6 +50,20 @@ export const mcpScript =
     await turn.say(answer);
   };
 
+const isCalled = ({ name }: CloudServer, wanted: string | undefined) =>
+  name.toLowerCase() === wanted?.trim().toLowerCase();
+
+function askToUse(turn: Turn, { id, name }: CloudServer): Promise<string | undefined> {
+  const ask = { requestId: randomUUID(), serverId: String(id), serverName: name };
+  const message = (status: string) => ({ type: 'connector-grant', ask: { ...ask, status } });
+  return turn.ask({
+    message: message('pending'),
+    entry: targetedIn(turn),
+    reason: `Asks to use ${name}`,
+    skipped: { message: message('expired') },
+  });
+}
+
 /** One server after the other, the user's own first. */
 async function findTool(
   { account }: Turn,
@@ -51,7 +75,7 @@ async function findTool(
     (server) => server.isEnabled && !isCommandServer(server.config),
   );
   for (const server of [...remote, ...boxServersOf(account, parts)]) {
-    if (serverName && serverName.trim().toLowerCase() !== server.name.toLowerCase()) continue;
+    if (serverName && !isCalled(server, serverName)) continue;
     const { tools } = await listServer(account, server);
     const tool = tools.find(({ name }) => name === toolName);
     if (tool) return { server, tool };

@@ -162,7 +162,7 @@ test('a plugin brings its servers, and takes them along', async () => {
   const installed = await call('installEntry', { entryId: idOf('GitHub') });
   expect(installed.servers).toMatchObject([
     { name: 'GitHub', status: 'connected' },
-    { name: 'Press room', isRequired: true },
+    { name: 'Press room', isRequired: true, status: 'needsGrant' },
   ]);
   await expect(call('uninstallPlugin', { pluginId: idOf('Press room') })).rejects.toMatchObject({
     code: 'mcp-config/team-required',

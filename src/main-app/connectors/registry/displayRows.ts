@@ -87,13 +87,19 @@ const displayServerAccounts = ({ accounts }: Pick<McpServerInfo, 'accounts'>): M
 export const isWithheld = (row: McpDisplayServer): boolean =>
   row.disabledByTeamAdminPolicy || row.disabledByUser === true || row.needsGrant === true;
 
+/** Of a server that asks for no sign-in, the backend says nothing, and nothing is missing. */
+export const holdsCredential = ({
+  accounts,
+  hasDefaultSlotToken,
+  hasStaticCredentialHeaders,
+}: McpDisplayServer): boolean =>
+  accounts
+    ? accounts.some(({ hasToken }) => hasToken)
+    : hasStaticCredentialHeaders === true || hasDefaultSlotToken !== false;
+
 /** Status of a row that no listing tells of. */
-export function unlistedServerStatus(
-  row: Pick<McpDisplayServer, 'blockedReason' | 'disabledByUser'>,
-  slot: { hasToken: boolean },
-  isBlockedByTeamAdmin: boolean,
-): McpServerStatus {
-  if (isBlockedByTeamAdmin)
+export function unlistedServerStatus(row: McpDisplayServer): McpServerStatus {
+  if (row.disabledByTeamAdminPolicy)
     return {
       status: 'disabledByTeamAdminPolicy',
       statusDetail: {
@@ -102,7 +108,7 @@ export function unlistedServerStatus(
       },
     };
   if (row.disabledByUser) return { status: 'disconnected' };
-  return slot.hasToken
+  return holdsCredential(row)
     ? { status: 'needsGrant', statusDetail: { kind: 'grant_required' } }
     : { status: 'needsAuth', statusDetail: { kind: 'authentication_required' } };
 }

@@ -4,7 +4,7 @@ import type { McpServerStatus } from '../../../foundation/mcp/serverStatus.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { isCommandRow, statusOf } from '../tools/discovery.ts';
 import type { ListedServer, McpTool } from '../tools/mcpTool.ts';
-import { isWithheld, unlistedServerStatus } from './displayRows.ts';
+import { holdsCredential, isWithheld, unlistedServerStatus } from './displayRows.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
 import type { ListingCache } from './listingCache.ts';
 import type { SignInState } from './signInStates.ts';
@@ -70,15 +70,7 @@ export function createSummaries({ listings, signInStateOf, blocksOf, instruction
     };
   };
 
-  const withheld = (row: McpDisplayServer): McpServerSummary =>
-    withStatus(
-      row,
-      unlistedServerStatus(
-        row,
-        { hasToken: row.hasDefaultSlotToken === true },
-        row.disabledByTeamAdminPolicy,
-      ),
-    );
+  const withheld = (row: McpDisplayServer): McpServerSummary => withStatus(row, unlistedServerStatus(row));
 
   function ofBox(row: McpDisplayServer): McpServerSummary {
     const listed = listings.boxServerFor(row.serverIdentifier);
@@ -151,8 +143,10 @@ export function createSummaries({ listings, signInStateOf, blocksOf, instruction
       if (isWithheld(row)) return withheld(row);
       if (isCommandRow(row))
         return withStatus(row, { status: 'disconnected', statusDetail: { kind: 'runs_on_bot_computer' } });
-      const signedOut = row.hasDefaultSlotToken === false ? SIGNED_OUT : null;
-      return withStatus(row, byCredentials(row) ?? signedOut ?? { status: 'connected' });
+      return withStatus(
+        row,
+        holdsCredential(row) ? (byCredentials(row) ?? { status: 'connected' }) : SIGNED_OUT,
+      );
     },
   };
 }

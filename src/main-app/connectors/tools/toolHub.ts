@@ -9,6 +9,7 @@ import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { BoxMcpPort } from '../boxMcpPort.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
+import { holdsCredential } from '../registry/displayRows.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { renamedToolsOf, type ToolRuleGates } from './renamedTools.ts';
@@ -103,7 +104,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
   ): Promise<McpResult> {
     const { providerIdentifier } = call;
     if (mcpConfigJson === undefined && row?.needsGrant && gates.needsGrantRowIdentity?.()) {
-      const next = row.hasDefaultSlotToken
+      const next = holdsCredential(row)
         ? `This MCP server is installed but not allowed yet; call ${ALLOW_TOOL} so the user can allow it.`
         : `This MCP server is not connected yet; call ${ALLOW_TOOL} so the user can connect it.`;
       return failed(`MCP server "${providerIdentifier}" has no callable tools right now. ${next}`);

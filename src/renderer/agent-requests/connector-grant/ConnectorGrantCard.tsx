@@ -53,14 +53,19 @@ export function ConnectorGrantEntry({ entry }: CardViewProps<SendMessageEntry>) 
 function ConnectorGrantCard({ entry, requestId, status, serverName }: ConnectorGrantCardProps) {
   const say = useTranslate();
   const card = useRef<HTMLElement>(null);
-  const { source } = useClient();
+  const { source, mcp } = useClient();
   const answer = useAnswer(entry, {
     area: 'connector-grant',
     given: 'connector-grant',
     choiceOf: (wish: ConnectorGrantResolution) => wish,
     decide: (wish) => wish,
-    send: (resolution, target) =>
-      outcomeOfCall(source.resolveConnectorGrant({ ...target, requestId, resolution }), resolution),
+    async send(resolution, target) {
+      const call = source.resolveConnectorGrant({ ...target, requestId, resolution });
+      const outcome = await outcomeOfCall(call, resolution);
+      // This may be all that the connector was waiting for.
+      if (outcome.kind === 'landed' && resolution !== 'skipped') mcp.noteServerCredentialsChanged();
+      return outcome;
+    },
   });
   const { ref, accepts } = useStillness(answer.shown);
   const settled = status === 'pending' ? answer.sent : status;

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { normalizeMcpAccountKey } from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { accountKeyOf } from '../../client/integrations/mcp/connectorKeys.ts';
-import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
+import { mcpStatusText, signInRefusalText } from '../../client/integrations/mcp/connectorTexts.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
@@ -98,6 +98,8 @@ function AccountSlot({
   else if (row.disabledByUser) state = say(text.off);
   else if (row.status === 'needsAuth')
     state = <Warning>{mcpStatusText(row.statusDetail, texts) ?? say(text.signedOut)}</Warning>;
+  else if (row.status === 'needsGrant')
+    state = <Warning>{signInRefusalText(row.name, { kind: 'grant_required' }, texts)}</Warning>;
   else if (row.status === 'initializing') state = say(text.starting);
   else if (row.status !== 'connected')
     state = <Warning>{mcpStatusText(row.statusDetail, texts) ?? say(text.notConnected)}</Warning>;

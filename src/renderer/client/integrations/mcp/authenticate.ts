@@ -25,8 +25,11 @@ function authenticateArgs(request: SignInRequest): ArgsOf<'authenticateMcpServer
 export function createAuthenticate({ desktop, deadline, sharepoint, shownServers }: Deps) {
   /** Accounts whose token counts as valid, though their server refuses it. */
   const needForce = new Set<string>();
-  const needsSignIn = ({ serverId, accountKey }: SignInRequest) =>
-    rowOfAccount(shownServers(), serverId, accountKey)?.status === 'needsAuth';
+  /** Where the user still has to allow a server that they are signed in to, its page asks for that. */
+  const needsPage = ({ serverId, accountKey }: SignInRequest) => {
+    const status = rowOfAccount(shownServers(), serverId, accountKey)?.status;
+    return status === 'needsAuth' || status === 'needsGrant';
+  };
 
   async function authenticate(request: SignInRequest): Promise<McpAuthenticateResult> {
     const { forceReauth, ...plain } = authenticateArgs(request);
@@ -38,7 +41,7 @@ export function createAuthenticate({ desktop, deadline, sharepoint, shownServers
     if (isForced && request.serverId === SHAREPOINT_WRITE_ID) return sharepoint.signInToWrite(force);
     if (isForced) return force();
     const result = await ask();
-    const isStuck = result.status === 'already-authenticated' && !result.signedInNow && needsSignIn(request);
+    const isStuck = result.status === 'already-authenticated' && !result.signedInNow && needsPage(request);
     if (!isStuck || forceReauth === false) return result;
     needForce.add(key);
     return force();

@@ -23,7 +23,7 @@ export const text = defineMessages({
   mcp_remote_upstream: 'The server that it passes messages to didn’t answer.',
 
   adminBlocked: 'Your admin doesn’t allow {serverName}.',
-  grantRequired: 'Its owner has to let you use {serverName} first.',
+  grantRequired: 'Ask a Bot to use {serverName}, and allow it in the chat.',
   stdioUnsupported: '{serverName} runs as a command and needs no sign-in.',
   invalidAuthUrl: '{serverName} gave a sign-in page that can’t be trusted, so it wasn’t opened.',
   setupRequired: 'Finish setting up {serverName}, then sign in.',
