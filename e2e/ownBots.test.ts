@@ -14,6 +14,7 @@ import { until } from './harness/until.ts';
 const app = journey({ world: 'everyday', signedIn: true, size: { width: 1280, height: 800 } });
 
 const { press } = requestCards(app);
+const pages = consentPages(app);
 const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
 const question = () => app.page.getByRole('alertdialog');
 const answer = (name: string) => question().getByRole('button', { name, exact: true }).click();
@@ -132,18 +133,40 @@ test('a team Bot signs in with a login of its own, and works with the account th
   expect(own.some(({ username }) => username === 'atlas')).toBe(false);
 
   // Ines has lent hers, which has run out.
-  await button('More actions for Calendar').click();
-  await page.getByRole('menuitem', { name: 'Share my account' }).click();
-  await question().getByRole('button', { name: 'Share my account' }).click();
-  const consentPage = () => app.openedUrls().find((url) => url.includes('/connect/consent'));
-  await expect.poll(consentPage).toBeDefined();
-  await fetch(`${consentPage()}&approve=1`);
+  const share = async () => {
+    await button('More actions for Calendar').click();
+    await page.getByRole('menuitem', { name: 'Share my account' }).click();
+    await question().getByText('Share your Calendar account with Atlas?').waitFor();
+  };
+  await share();
+  await answer('Share my account');
+  await pages.answerConnector('deny');
+  await page.getByText('You didn’t allow access to Calendar').waitFor();
+  await share();
+  await answer('Share my account');
+  await pages.answerConnector('approve');
   await page.getByText('Uses your account for everyone').waitFor();
   const { plugins } = await askHost(page, 'getOrvoBotAgentPlugins', { agentId });
   expect(plugins.find(({ name }) => name === 'calendar')?.credential).toMatchObject({
     source: 'delegated',
     delegated: { delegatorIsViewer: true, state: 'active' },
   });
+
+  // Whoever has two accounts there says which one.
+  const { servers } = await askHost(page, 'getMcpState');
+  const calendar = servers.find(({ name }) => name === 'Calendar')!;
+  const begun = await askHost(page, 'authenticateMcpServer', { serverId: calendar.id, accountKey: 'shop' });
+  await fetch(`${begun.status === 'started' && begun.authorizationUrl}&approve=1`);
+  await askHost(page, 'removeOrvoBotAgentDelegatedCredential', { agentId, pluginId: calendar.pluginId! });
+  await button('Back to chat').click();
+  await button(/^Manage Bot/).click();
+  await page.getByRole('tab', { name: 'General' }).click();
+  await share();
+  await question().getByRole('radio', { name: 'shop' }).click();
+  await answer('Share my account');
+  await page.getByText('Uses your account for everyone').waitFor();
+  const loans = await app.cloud.control.calls({ call: 'AttachOrvoBotAgentDelegatedCredential' });
+  expect(loans.at(-1)?.body).toMatchObject({ agentId, accountKey: 'shop' });
 
   // Another manager adds one, which shows when the screen opens again.
   const theirs = { title: 'Wholesaler', username: 'ines', password: 'hunter3-hunter3', notes: '' };
@@ -210,7 +233,6 @@ test('what another manager has written into a skill meanwhile is not written ove
 
 test('a team Bot goes to Microsoft Teams once an admin agrees, and until then all says what it waits for', async () => {
   const { page } = app;
-  const pages = consentPages(app);
   const dialog = page.getByRole('dialog');
   const press = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
   // Under a driver, each page believes that it has the focus all the time.
@@ -300,6 +322,29 @@ test('a Bot that a teammate shares is found, added and taken out again', async (
   await button('Add').waitFor();
   await page.keyboard.press('Escape');
   await chat.botRow('Ledger').waitFor({ state: 'detached' });
+});
+
+test('who manages a teammate’s Bot connects an account for their own conversation with it', async () => {
+  const { page } = app;
+  const agentId = botIds.ledger;
+  const { serverId = '' } = await teamBot('Atlas');
+  const { creatorUserId } = await askHost(page, 'getOrvoBotAgentAccess', { serverId });
+  const owner = await openTestApp(app.cloud, { email: rhys.email });
+  await owner
+    .client('OrvoBotService', AgentsMethods)
+    .addOrvoBotAgentManager({ agentId, userId: creatorUserId ?? 0 });
+  await page.getByRole('button', { name: 'Hidden Bots' }).click();
+  await app.chat.botRow('Ledger').click();
+  await button(/^Manage Bot/).click();
+  await page.getByRole('tab', { name: 'General' }).click();
+  await button('Connect Harbour ledger').click();
+  await answer('Continue');
+  await pages.answerConnector('approve');
+  await expect
+    .poll(async () => (await askHost(page, 'getOrvoBotAgentMcpServers', { agentId })).servers)
+    .toMatchObject([{ name: 'Harbour ledger', status: 'connected' }]);
+  await button('Back to chat').click();
+  await app.chat.botRow('Atlas').click();
 });
 
 test('each step of a setup leaves a chip that says what was carried over', async () => {

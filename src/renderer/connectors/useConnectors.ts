@@ -5,19 +5,25 @@ import { useAction } from '../client/actions/useAction.ts';
 import { botServersKey, type McpStore } from '../client/integrations/mcp/mcpStore.ts';
 import type { SuiteNote } from '../client/integrations/mcp/suiteTracker.ts';
 import { useKeyedStoreRead } from '../client/reads/useStoreRead.ts';
+import { useMainSessionId } from '../client/selection/useViewedSessionId.ts';
 import { useClient } from '../client/useClient.tsx';
 import { text } from './messages.ts';
 
 const botServersRead = { name: 'mcp-bot-servers', copy: text.botServersFailed };
 
-/** What a Bot may use, in one of its conversations. No Bot reads nothing. */
+/** What a Bot may use in one of its conversations: the user's own unless told otherwise. No Bot reads nothing. */
 export function useOrvoBotAgentServers(agentId: string | null, sessionId?: string) {
   const { mcp } = useClient();
+  const ownSessionId = useMainSessionId(agentId);
   const store = useMemo(
     () => ({ snapshotsFor: mcp.orvoBotAgentServersSnapshotsFor, refresh: mcp.refreshOrvoBotAgentServers }),
     [mcp],
   );
-  return useKeyedStoreRead(botServersRead, agentId && botServersKey(agentId, sessionId), store);
+  return useKeyedStoreRead(
+    botServersRead,
+    agentId && botServersKey(agentId, sessionId ?? ownSessionId),
+    store,
+  );
 }
 
 /** For those who sign in to several connectors of one maker at once. */

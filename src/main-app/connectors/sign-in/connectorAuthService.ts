@@ -283,8 +283,11 @@ const rowAddressOf = ({ id, servedBy, serverIdentifier }: McpDisplayServer) =>
   servedBy === 'orvo' ? id : serverIdentifier || id;
 
 function targetOf({ row, rowScope }: ConnectorAuthContext): McpStatusTarget {
-  const serverId = Number(row.id);
-  return row.servedBy === 'orvo' || !(serverId > 0)
-    ? { kind: 'identifier', serverIdentifier: row.serverIdentifier, ...rowScope }
-    : { kind: 'row', serverId, ...rowScope };
+  const { id, servedBy, serverIdentifier } = row;
+  // What the product itself serves is the user's, and no Bot's.
+  if (servedBy === 'orvo') return { kind: 'identifier', serverIdentifier };
+  const serverId = Number(id);
+  return serverId > 0
+    ? { kind: 'row', serverId, ...rowScope }
+    : { kind: 'identifier', serverIdentifier, ...rowScope };
 }

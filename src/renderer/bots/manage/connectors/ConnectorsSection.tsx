@@ -1,22 +1,18 @@
 import { use, useEffect, useId } from 'react';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
-import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
 import { botServersKey } from '../../../client/integrations/mcp/mcpStore.ts';
-import { signInProblemText } from '../../../client/integrations/mcp/connectorTexts.ts';
-import { useAction } from '../../../client/actions/useAction.ts';
-import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
+import { useMainSessionId } from '../../../client/selection/useViewedSessionId.ts';
 import { type TeamBotPluginsAccess, useTeamBotAccess } from '../../../client/sharing/useTeamBotAccess.ts';
 import { ShellActionsContext, type TeamBotPanel } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { connectorConsentRequest } from '../../../connectors/sign-in/consent.tsx';
 import { ConnectorIcon } from '../../../connectors/card/ConnectorIcon.tsx';
-import { ServerSignInAction } from '../../../connectors/plugin-detail/signIn.tsx';
 import { useOrvoBotAgentServers } from '../../../connectors/useConnectors.ts';
 import { useSignInState } from '../../../connectors/sign-in/useSignInState.ts';
+import { useSignOutOfBot } from '../../../connectors/signingOut.ts';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
@@ -29,6 +25,7 @@ import { credentialActionLooks, credentialActionsOf, credentialLineOf } from './
 import { text } from './messages.ts';
 import { useCredentialActions } from './useCredentialActions.ts';
 import { useServiceAccountsShown } from './useServiceAccountsShown.ts';
+import { ConnectAction } from './viewersAccount.tsx';
 
 /** The services that a team Bot works with, and whose accounts it uses there. */
 export function ConnectorsSection({ agent }: { agent: AgentRow }) {
@@ -36,7 +33,8 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
   const headingId = useId();
   const openTeamBot = use(ShellActionsContext)?.openTeamBot;
   const { pluginsAccess: access } = useTeamBotAccess(agent.id);
-  const servers = shownValueOf(useOrvoBotAgentServers(agent.id))?.servers ?? [];
+  const sessionId = useMainSessionId(agent.id);
+  const servers = shownValueOf(useOrvoBotAgentServers(agent.id, sessionId))?.servers ?? [];
   const open = (panel: TeamBotPanel, pluginId?: string) =>
     openTeamBot?.({ agentId: agent.id, panel, pluginId });
   const hasServiceAccounts = useServiceAccountsShown(true);
@@ -44,8 +42,8 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
   const linkedIds = access.known?.plugins.map(({ pluginId }) => pluginId).join();
   // A plugin that has just been added brings servers.
   useEffect(() => {
-    if (linkedIds) mcp.refreshOrvoBotAgentServers(botServersKey(agent.id));
-  }, [mcp, agent.id, linkedIds]);
+    if (linkedIds) mcp.refreshOrvoBotAgentServers(botServersKey(agent.id, sessionId));
+  }, [mcp, agent.id, sessionId, linkedIds]);
   const credentials = useCredentialActions(agent, ({ pluginId }) => open('service-accounts', pluginId));
   return (
     <InfoPaneSection
@@ -72,9 +70,7 @@ export function ConnectorsSection({ agent }: { agent: AgentRow }) {
                 <ConnectorRow
                   key={plugin.pluginId}
                   {...{ agent, plugin, access, credentials, hasServiceAccounts }}
-                  waiting={servers.find(
-                    ({ pluginId, status }) => pluginId === plugin.pluginId && status === 'needsAuth',
-                  )}
+                  servers={servers.filter(({ pluginId }) => pluginId === plugin.pluginId)}
                 />
               ))}
             </InfoPaneCardList>
@@ -91,12 +87,12 @@ interface ConnectorRowProps {
   access: TeamBotPluginsAccess;
   credentials: ReturnType<typeof useCredentialActions>;
   hasServiceAccounts: boolean;
-  /** Its server, where the viewer has yet to sign in. */
-  waiting: McpServerSummary | undefined;
+  /** As the Bot has them for the viewer. */
+  servers: readonly McpServerSummary[];
 }
 
 function ConnectorRow(props: ConnectorRowProps) {
-  const { agent, plugin, access, credentials, hasServiceAccounts, waiting } = props;
+  const { agent, plugin, access, credentials, hasServiceAccounts, servers } = props;
   const texts = useTexts();
   const { say } = texts;
   const { openCustomize, openTeamBot } = use(ShellActionsContext) ?? {};
@@ -111,8 +107,11 @@ function ConnectorRow(props: ConnectorRowProps) {
   const offered = credentialActionsOf(plugin, { canOpenPluginPage }).filter(
     (action) => hasServiceAccounts || action !== 'switch-to-service-account',
   );
+  const waiting = servers.find(({ status }) => status === 'needsAuth');
   const ownServer = plugin.credential?.source === 'per_user' ? waiting : undefined;
   const signIn = useSignInState(ownServer);
+  const sessionId = useMainSessionId(agent.id);
+  const signOut = useSignOutOfBot({ agentId: agent.id, botName: agent.name, sessionId }, servers);
 
   const askToDisconnect = () =>
     alerts.raise({
@@ -164,6 +163,11 @@ function ConnectorRow(props: ConnectorRowProps) {
               {say(credentialActionLooks[action].label)}
             </KitMenu.Item>
           ))}
+          {signOut && (
+            <KitMenu.Item tone="danger" leading={<Icon name="person" />} onSelect={signOut}>
+              {say(text.disconnectOwn)}
+            </KitMenu.Item>
+          )}
           <KitMenu.Item
             tone="danger"
             leading={<Icon name="plug-slash" />}
@@ -174,45 +178,6 @@ function ConnectorRow(props: ConnectorRowProps) {
           </KitMenu.Item>
         </>
       }
-    />
-  );
-}
-
-/** Signs the viewer in, for their own conversations with the Bot. */
-function ConnectAction(props: { agentId: string; server: McpServerSummary; name: string }) {
-  const { agentId, server, name } = props;
-  const texts = useTexts();
-  const showToast = useShowToast();
-  const alerts = useAlert();
-  const { connectorSignIns } = useClient();
-  const connecting = useAction(async () => {
-    const begun = await connectorSignIns.start(
-      server,
-      { accountKey: accountKeyOf(server), entryPoint: 'other', orvoBotAgentId: agentId },
-      () =>
-        alerts.raise(
-          connectorConsentRequest({
-            connectorName: server.name,
-            displayName: name,
-            botId: agentId,
-            iconUrl: server.logoUrl,
-            platform: server.mivrenScmProvider,
-          }),
-        ),
-    );
-    const problem = signInProblemText(begun, texts);
-    if (problem) showToast({ kind: 'error', text: problem });
-  });
-  const connect = async () => {
-    if (!(await connecting.attempt()))
-      showToast({ kind: 'error', text: texts.say(text.connectFailed, { name }) });
-  };
-  return (
-    <ServerSignInAction
-      server={server}
-      isBusy={connecting.isPending}
-      isListed
-      onSignIn={() => void connect()}
     />
   );
 }

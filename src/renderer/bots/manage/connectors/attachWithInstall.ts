@@ -3,9 +3,11 @@ import type { DelegatedAuthRefusal } from '../../../../foundation/model/connecto
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 
-/** `unopened`: there was no browser to sign in with. */
 export type LoanOutcome =
-  { kind: 'lent' | 'cancelled' | 'unopened' } | { kind: 'refused'; refusal: DelegatedAuthRefusal };
+  | { kind: 'lent' | 'cancelled' }
+  | { kind: 'refused'; refusal: DelegatedAuthRefusal }
+  /** The account that was to be lent couldn’t be signed in to. `problem` tells the user why. */
+  | { kind: 'signed-out'; problem: string };
 
 interface LoanSteps {
   attach(): Promise<LoanOutcome>;

@@ -9,6 +9,7 @@ export const text = defineMessages({
   disconnect: 'Disconnect',
   disconnectTitle: 'Disconnect {name}?',
   disconnectDetail: '{botName} can no longer use it, for anyone.',
+  disconnectOwn: 'Disconnect my account',
   connectFailed: 'Couldn’t connect {name}. Try again.',
   openNamed: 'Open {name}',
 
@@ -32,6 +33,7 @@ export const text = defineMessages({
   shareDetail:
     'Whoever uses {botName} can then read and change in {name} what you can. You can take it back at any time.',
   shareReplaces: 'It replaces {lender}’s account.',
+  accounts: 'Accounts',
   shared: '{botName} now uses your {name} account',
   removeAccountTitle: 'Remove the account from {name}?',
   removeAccountDetail: 'Whoever uses {botName} then has to sign in to {name} with an account of their own.',
