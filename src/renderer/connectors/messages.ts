@@ -9,6 +9,10 @@ export const text = defineMessages({
   openMarketplace:
     '{count, plural, =0 {Marketplace} one {Marketplace, # app connected} other {Marketplace, # apps connected}}',
   couldNotConnect: 'Couldn’t connect {name}',
+  disconnectTitle: 'Disconnect your {name} account?',
+  disconnectDetail: '{botName} can then no longer act as you there.',
+  disconnect: 'Disconnect',
+  disconnectFailed: 'Couldn’t remove it. Try again.',
   blocked: 'Not allowed here',
   blockedUseOther: 'Not allowed here. Use {other} instead.',
   waitsForApproval: 'Waits for approval',

@@ -19,6 +19,7 @@ import { catalogIn } from '../catalog/useCatalog.ts';
 import { BanksCard } from '../finance/BanksCard.tsx';
 import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';
 import { UnaskedChanges } from '../plugin-detail/UnaskedChanges.tsx';
+import { useSignOutOfBot } from '../signingOut.ts';
 import { type AccountPillItem, accountLabelOf, accountPillsOf } from './accountPills.ts';
 import { useCardServers, useCardSource } from './cardSource.ts';
 import { catalogEntryNamed, preferredCardTarget, resolveConnectorTarget } from './cardTarget.ts';
@@ -93,6 +94,10 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const reopen = () => row && connectorSignIns.reopen(row, () => start(own));
   const cancel = () => row && void connectorSignIns.cancel(row);
   const bot = useAgentRow(agentId)?.name ?? say(text.yourBot);
+  const signOut = useSignOutOfBot(
+    { agentId, botName: bot, sessionId: source.kind === 'own' ? '' : (source.sessionId ?? '') },
+    source.kind === 'own' || !row ? [] : [row],
+  );
   const reason = offer.reason ?? say(text.wantsIt);
   const reachesBanks = useReachesBanks(isConnected ? row?.pluginId : undefined);
   const isTurnedOff = row?.status === 'disabledByTeamAdminPolicy';
@@ -101,7 +106,8 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const face = {
     name,
     icon: { iconId: entry?.iconId, iconUrl: row?.logoUrl ?? entry?.iconUrl },
-    provenance: isOfficial(row, entry) ? ('official' as const) : undefined,
+    // What a team's Bot has may be any server that its managers have described.
+    provenance: source.kind === 'own' && isOfficial(row, entry) ? ('official' as const) : undefined,
   };
 
   // The tools of a team's Bot are its manager's to set.
@@ -152,6 +158,14 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
             {accountSubtitle(row, say, names) ?? reason}
             {news}
           </>
+        }
+        actions={
+          signOut &&
+          !isReadOnly && (
+            <Button variant="ghost" size="sm" onClick={signOut}>
+              {say(text.disconnectOwn)}
+            </Button>
+          )
         }
       />
     );

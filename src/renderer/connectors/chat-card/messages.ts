@@ -42,4 +42,5 @@ export const text = defineMessages({
   dataCenters: 'Places',
   pickOne: 'Choose one of them.',
   continue: 'Continue',
+  disconnectOwn: 'Disconnect my account',
 });

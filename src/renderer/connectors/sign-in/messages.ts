@@ -8,7 +8,7 @@ export const text = defineMessages({
   consentPassword: 'Your password stays with the service',
   consentPasswordDetail: 'Neither the Bot nor its owner gets it.',
   consentEnds: 'You can end it at any time',
-  consentEndsDetail: 'Disconnect it in the marketplace.',
+  consentEndsDetail: 'Disconnect it where you connected it, or in the marketplace.',
   continue: 'Continue',
 
   privacyTitle: 'Turn on privacy mode to connect {serverName}?',

@@ -1,0 +1,65 @@
+import type { McpServerSummary } from '../../contracts/host/connectors.ts';
+import { parentOfSession } from '../../foundation/model/bots/sessionIds.ts';
+import { shownValue } from '../../foundation/resources/readState.ts';
+import { accountKeyOf } from '../client/integrations/mcp/connectorKeys.ts';
+import { botServersKey } from '../client/integrations/mcp/mcpStore.ts';
+import { useAlert } from '../client/notices/useAlert.ts';
+import { useClient } from '../client/useClient.tsx';
+import { captureError } from '../platform/errorReports.ts';
+import { useTranslate } from '../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
+import { text } from './messages.ts';
+
+/** The accounts that the user is signed in to at a server, each as a row of that. */
+export const signedInAccountsOf = ([server]: readonly McpServerSummary[]): McpServerSummary[] =>
+  server?.accounts?.flatMap(({ accountKey, hasToken }) => (hasToken ? { ...server, accountKey } : [])) ?? [];
+
+interface BotInChat {
+  agentId: string;
+  botName: string;
+  /** The user's own conversation with it. */
+  sessionId: string;
+}
+
+/**
+ * Ends the user's sign-in to a server that is one Bot's alone. Null where they have none; any other is in the
+ * marketplace, for all of their Bots.
+ */
+export function useSignOutOfBot(
+  { agentId, botName, sessionId }: BotInChat,
+  servers: readonly McpServerSummary[],
+): (() => void) | null {
+  const say = useTranslate();
+  const { mcp } = useClient();
+  const alerts = useAlert();
+  const listed = useStoreSelector(mcp.serverSnapshots, (state) => shownValue(state)?.servers);
+  const accounts = signedInAccountsOf(servers.filter(({ id }) => listed?.every((one) => one.id !== id)));
+  const [first] = accounts;
+  if (!first) return null;
+  const signOut = async () => {
+    try {
+      for (const account of accounts)
+        await mcp.removeAccount({
+          serverId: account.id,
+          accountKey: accountKeyOf(account),
+          orvoBotAgentId: agentId,
+          ...(sessionId && { orvoBotSessionId: parentOfSession(sessionId) }),
+        });
+      return null;
+    } catch (error) {
+      captureError(error, { area: 'bot-accounts', level: 'warning' });
+      return say(text.disconnectFailed);
+    } finally {
+      mcp.refreshOrvoBotAgentServers(botServersKey(agentId, sessionId));
+    }
+  };
+  return () =>
+    void alerts.raise({
+      kind: 'confirm',
+      title: say(text.disconnectTitle, { name: first.name }),
+      description: say(text.disconnectDetail, { botName }),
+      confirmLabel: say(text.disconnect),
+      destructive: true,
+      perform: signOut,
+    });
+}
