@@ -130,7 +130,13 @@ test('what a rebuilt box refuses by the stored way goes out once more by a fresh
   const { call, host, askAsHost } = await openRuntime();
   await host.reports.until(({ kind }) => kind === 'stream-connected');
   const { resolveGatewayConnection } = host.executors;
+  let isAway = true;
   host.executors.resolveGatewayConnection = async (request, signal) => {
+    // What was refused hasn't arrived, so a prompt gets its second attempt.
+    if (request.isStoredRefused && request.path === 'sendPrompt' && isAway) {
+      isAway = false;
+      throw new HostRefusedError(request.path, { code: 'internal', message: 'Away.' });
+    }
     const fresh = await resolveGatewayConnection(request, signal);
     return request.isStoredRefused ? fresh : { ...fresh, token: 'of the box before', isStored: true };
   };

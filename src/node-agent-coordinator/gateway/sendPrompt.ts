@@ -68,8 +68,14 @@ export function createPromptSender(deps: {
           isError,
         });
     };
-    const endConnect = beginStage('gateway-connect');
-    return sendByGateway(resolve, { path, baseUrl: requiredBaseUrl }, async (connection) => {
+    let endConnect: ReturnType<typeof beginStage>;
+    const find: ResolveConnection = (...wanted) => {
+      // Whatever went out by the stored way was refused by now.
+      attempt.postStarted = false;
+      endConnect = beginStage('gateway-connect');
+      return resolve(...wanted);
+    };
+    return sendByGateway(find, { path, baseUrl: requiredBaseUrl }, async (connection) => {
       attempt.baseUrl = connection.baseUrl;
       accountSlot = connection.accountScope;
       endConnect(false);
