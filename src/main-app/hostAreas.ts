@@ -121,6 +121,7 @@ export function startHostAreas(
     gates: experiments,
     onRoute: guests.configureBoxVncSession,
     gatewayBearer: auth.getValidQuavIdentityAccessTokenForBox,
+    clockLead: accounts.clockLead,
     noteBackendUpdateRequirement: updates.noteBackendUpdateRequirement,
     isAwayParkHeld: callLines.isCallLive,
     readMachines: accounts.readMachines,

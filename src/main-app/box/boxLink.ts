@@ -5,6 +5,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendAccessForScope } from '../accounts/backend/accountClients.ts';
 import type { BackendAccess, FeatureGates } from '../accounts/backend/backendAccess.ts';
+import type { ClockLead } from '../accounts/backend/clockLead.ts';
 import type { AccountTracker } from '../accounts/accountTracker.ts';
 import { assembleConnector } from './connection/assembleConnector.ts';
 import { type BackendConnector, createBackendConnector } from './connection/backendConnector.ts';
@@ -36,6 +37,7 @@ export interface BoxLinkDeps {
   /** Access to the backend, as the account that is signed in. */
   access: BackendAccess;
   gatewayBearer: GatewayBearerSource;
+  clockLead: Pick<ClockLead, 'localTimeOf'>;
   gates: FeatureGates;
   legs: CoordinatorMainDataLegs;
   noteBackendUpdateRequirement(isRequired: boolean): void;
@@ -59,7 +61,7 @@ const RUN_STATES: Readonly<Record<TambBoxRunState, BoxRunState>> = {
 };
 
 export function createBoxLink(deps: BoxLinkDeps): BoxLink {
-  const { core, accounts, legs } = deps;
+  const { core, accounts, legs, clockLead } = deps;
   const { clock, environment, folders, secrets } = core;
   const { power } = core.runtime.system;
   const connections = createBoxConnectionBroadcaster();
@@ -74,6 +76,7 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     mintUserComputer,
     isIsolatedDeployment: environment.isolatedDeployment !== null,
     clock,
+    clockLead,
   });
 
   const presence = createBoxPresence({
@@ -140,7 +143,7 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
       accountGeneration: accounts.generation,
       clock,
     },
-    bearer: { source: deps.gatewayBearer, clock },
+    bearer: { source: deps.gatewayBearer, clock, clockLead },
   });
   return { connector: telling(connector), presence, connections };
 }

@@ -42,6 +42,8 @@ export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions)
     getMs: () => leadMs,
     /** The backend's time by its last answer alone, for judging what has come with that answer. */
     backendNow: () => clock.now() - latestMs,
+    /** What this computer's clock shows at a time of the backend's. */
+    localTimeOf: (backendMs: number) => backendMs + latestMs,
     /** Fetches as before, and listens for the answers of the backend, or of a service beside it. */
     listenTo:
       (fetch: typeof globalThis.fetch, serviceUrl = backend.backendUrl): typeof globalThis.fetch =>

@@ -1,8 +1,7 @@
-import type { Clock } from '../../../foundation/clock.ts';
 import type { BoxPresence } from '../presence/boxPresence.ts';
 import type { BoxConnectionBroadcaster } from './connectionBroadcaster.ts';
 import type { BoxConnector } from './connector.ts';
-import { type GatewayBearerSource, withGatewayBearer } from './gatewayBearer.ts';
+import { type GatewayBearerDeps, withGatewayBearer } from './gatewayBearer.ts';
 import { boxRouteStore, type RouteStoreDeps } from './routeStore.ts';
 
 export interface ConnectorParts {
@@ -10,7 +9,7 @@ export interface ConnectorParts {
   presence: BoxPresence;
   broadcaster: BoxConnectionBroadcaster;
   route: Omit<RouteStoreDeps, 'mayStoreRoute'>;
-  bearer: { source: GatewayBearerSource; clock: Clock };
+  bearer: GatewayBearerDeps;
 }
 
 /** The way that every caller takes: it respects the user's presence, and begins with the route known from before. */

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
+import { getAccessTokenExpiryMs } from '../../../foundation/model/accounts/accountScope.ts';
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { parseLocalExecDaemonCredential } from '../../../contracts/daemon/credentialRecord.ts';
 import { MachinesMethods } from '../../../proto/duzaziru/v1/machines_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
@@ -15,12 +17,13 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-const open = () =>
+const open = ({ isIsolatedDeployment = false } = {}) =>
   createDaemonCredentials({
     access: () => bench.access,
     mintUserComputer: createUserComputerMint(),
-    isIsolatedDeployment: false,
+    isIsolatedDeployment,
     clock: realClock,
+    clockLead: { localTimeOf: (ms) => ms + HOUR_MS },
   });
 const PATH = '/local-exec/credential';
 const forBox = { rejectedAccountScopes: [], skipUserComputerMint: true };
@@ -42,6 +45,13 @@ test('the credential for the box is kept while it holds, and for its account onl
   await bench.signIn('bob@example.test');
   await credentials.issue(forBox);
   expect(await bench.sent(PATH)).toHaveLength(3);
+});
+
+test('the daemon is told when the user’s own token ends by the clock of this computer', async () => {
+  const credentials = open({ isIsolatedDeployment: true });
+  const handoff = await credentials.issue({ rejectedAccountScopes: [], tenantBearerOnly: true });
+  const { token, expiresAtMs } = handoff!.tenantBearer!;
+  expect(expiresAtMs).toBe(getAccessTokenExpiryMs(token)! + HOUR_MS);
 });
 
 test.each([

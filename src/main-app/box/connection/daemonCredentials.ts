@@ -11,6 +11,7 @@ import type {
 } from '../../../contracts/daemon/credentialRecord.ts';
 import { createStaleGuard, type IsStale } from '../../../foundation/tasks/staleGuard.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
+import type { ClockLead } from '../../accounts/backend/clockLead.ts';
 import { type BoxCredential, issueBoxCredential } from './boxCredential.ts';
 import type { BoxConnector } from './connector.ts';
 import type { MintUserComputerCredential } from './userComputerCredential.ts';
@@ -27,6 +28,7 @@ export interface DaemonCredentialsDeps {
   /** Only the backend of an isolated deployment asks the daemon for the user's own token. */
   isIsolatedDeployment: boolean;
   clock: Clock;
+  clockLead: Pick<ClockLead, 'localTimeOf'>;
 }
 
 /** What is about to expire isn't handed out again. */
@@ -62,6 +64,14 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
     return { userComputerRetry: { accountScope, refreshAtMs: clock.now() + MINT_RETRY_MS } };
   };
 
+  /** The daemon judges it by this computer's clock. */
+  const tenantBearerOf = (token: string, accountScope: AccountScope): TenantBearer | null => {
+    const expiryMs = getAccessTokenExpiryMs(token);
+    return expiryMs === null
+      ? null
+      : { token, expiresAtMs: deps.clockLead.localTimeOf(expiryMs), accountScope };
+  };
+
   return {
     async issue({ tenantBearerOnly, skipUserComputerMint }) {
       const access = deps.access();
@@ -90,9 +100,4 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
       held = null;
     },
   };
-}
-
-function tenantBearerOf(token: string, accountScope: AccountScope): TenantBearer | null {
-  const expiresAtMs = getAccessTokenExpiryMs(token);
-  return expiresAtMs === null ? null : { token, expiresAtMs, accountScope };
 }

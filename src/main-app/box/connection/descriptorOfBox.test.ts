@@ -1,5 +1,6 @@
 import { create, type MessageInitShape } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { EnsureTambBoxResponseSchema } from '../../../proto/duzaziru/v1/box_pb.js';
 import { parseBoxGatewayDescriptor } from '../../../contracts/host/gatewayDescriptor.ts';
@@ -48,13 +49,14 @@ test.each([
   ['well before it ends', 600, 540],
   ['soon, but not at once', 30, 10],
   ['while it still holds', 5, 4.999],
-])('a bearer is renewed %s', async (_, endsInS, dueInS) => {
-  const clock = createManualClock({ now: 1_700_000_000_000 });
+])('a bearer is renewed %s, by whatever clock', async (_, endsInS, dueInS) => {
+  const clock = createManualClock({ now: 1_700_000_000_000 + HOUR_MS });
+  const clockLead = { localTimeOf: (ms: number) => ms + HOUR_MS };
   const claims = { exp: 1_700_000_000 + endsInS };
   const token = `e30.${Buffer.from(JSON.stringify(claims)).toString('base64url')}.x`;
   const connector = withGatewayBearer(
     { connect: async () => ({ baseUrl: gatewayUrl }) },
-    { source: async () => token, clock },
+    { source: async () => token, clock, clockLead },
   );
   expect(await connector.connect()).toEqual({
     baseUrl: gatewayUrl,

@@ -1,9 +1,16 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { getAccessTokenExpiryMs } from '../../../foundation/model/accounts/accountScope.ts';
+import type { ClockLead } from '../../accounts/backend/clockLead.ts';
 import type { BoxConnector } from './connector.ts';
 
 /** Gives a token for gateways that ask for the user's own, and nothing for all others. */
 export type GatewayBearerSource = (baseUrl: string) => Promise<string | undefined>;
+
+export interface GatewayBearerDeps {
+  source: GatewayBearerSource;
+  clock: Clock;
+  clockLead: Pick<ClockLead, 'localTimeOf'>;
+}
 
 const REFRESH_LEAD_MS = 60_000;
 /** A token that is nearly over must not make every call resolve the way anew. */
@@ -12,7 +19,7 @@ const LEAST_REFRESH_MS = 10_000;
 /** The same connector, whose descriptors also carry the gateway's bearer. */
 export const withGatewayBearer = (
   connector: BoxConnector,
-  { source, clock }: { source: GatewayBearerSource; clock: Clock },
+  { source, clock, clockLead }: GatewayBearerDeps,
 ): BoxConnector => ({
   ...connector,
   async connect(request) {
@@ -24,7 +31,9 @@ export const withGatewayBearer = (
     return {
       ...descriptor,
       bearer,
-      ...(expiryMs !== null && { authorizationRefreshAtMs: refreshTimeOf(expiryMs, clock.now()) }),
+      ...(expiryMs !== null && {
+        authorizationRefreshAtMs: refreshTimeOf(clockLead.localTimeOf(expiryMs), clock.now()),
+      }),
     };
   },
 });

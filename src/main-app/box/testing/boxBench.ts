@@ -86,6 +86,7 @@ export async function openBoxBench({
       tracker,
       access: bench.access,
       gatewayBearer: async () => undefined,
+      clockLead: { localTimeOf: (ms) => ms },
       gates: featureGates,
       telemetry: createTelemetry({
         senders: {
