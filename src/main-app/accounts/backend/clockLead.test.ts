@@ -21,7 +21,7 @@ const answers: readonly [name: string, answer: Answer, knownMs: number][] = [
   ['it comes from a cache', { headers: { date: otherTime, age: '86400' } }, 0],
   ['it comes from a cache again', { headers: { date: otherTime, age: '86400' } }, 0],
   ['it is an error of a proxy', { headers: { date: otherTime }, status: 502 }, 0],
-  ['the clock is ahead', { leadMs: 3 * HOUR_MS }, 0],
+  ['the clock is ahead, by the refusal of a token', { leadMs: 3 * HOUR_MS, status: 401 }, 0],
   ['and still is', { leadMs: 3 * HOUR_MS }, 3 * HOUR_MS],
   ['the line is slow again', { leadMs: 3 * HOUR_MS, tookMs: 5 * MINUTE_MS }, 3 * HOUR_MS],
   ['the clock was set right', {}, 3 * HOUR_MS],

@@ -51,8 +51,10 @@ export function createClockLead({ backend, clock, onChanged }: ClockLeadOptions)
         const sentAtMs = clock.now();
         const response = await fetch(input, init);
         const { headers } = response;
-        // A cache repeats an old time, and an error may come from a proxy.
-        if (response.ok && !Number(headers.get('age')) && response.url.startsWith(serviceUrl))
+        // A cache repeats an old time, and an error may come from a proxy. But once the token has expired unnoticed,
+        // since the clock was set, nothing comes but refusals.
+        const isFromService = response.ok || response.status === 401;
+        if (isFromService && !Number(headers.get('age')) && response.url.startsWith(serviceUrl))
           note(Date.parse(headers.get('date') ?? ''), sentAtMs, clock.now());
         return response;
       },
