@@ -43,7 +43,9 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
       if (!account.aborted) void reread();
       throw error;
     });
-    if (!account.aborted) await reread();
+    // A form saves one item after the other, and the next one isn't for the vault of the next account.
+    account.throwIfAborted();
+    await reread();
     return result;
   }
   return {

@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
-import type { VaultContact } from '../../../../contracts/host/vault.ts';
+import { expect, test, vi } from 'vitest';
+import type { VaultContact, VaultCredential } from '../../../../contracts/host/vault.ts';
+import { realClock } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
+import { openTestClient } from '../../../client/testing/testClient.ts';
+import { createTestHost } from '../../../client/testing/testHost.ts';
 import { changesByRead } from './cardForm.ts';
 import { createCardSaver } from './saveCard.ts';
 
@@ -46,4 +49,27 @@ test('a card gets the address that its contact has now', async () => {
   await save({ id: 'card', values: old, billing: { kind: 'saved', id: 'home' } }).catch(() => {});
   const { name: _name, phone: _phone, email: _email, ...address } = contact;
   expect(sent).toMatchObject([{ billingAddressId: 'home', billingAddress: address }]);
+});
+
+test('a card whose address is still being saved when the account changes goes into nobody’s vault', async () => {
+  const host = createTestHost();
+  const contact = Promise.withResolvers<Pick<VaultCredential, 'id'>>();
+  const [putContact, createCard] = [vi.fn(() => contact.promise), vi.fn(() => ({ id: 'card' }))];
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => [],
+    putOrvoBotVaultContact: putContact,
+    createOrvoBotVaultCard: createCard,
+  });
+  const { client } = await openTestClient(host, realClock);
+  const address = { billing_line1: '1 New Road', billing_city: 'Bristol' };
+  const saving = createCardSaver(client.orvoBotVault)({
+    values: { ...values, ...address },
+    billing: { kind: 'new', savesContact: true },
+  });
+  await vi.waitFor(() => expect(putContact).toHaveBeenCalled());
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+  contact.resolve({ id: 'home' });
+  await expect(saving).rejects.toThrow();
+  expect(createCard).not.toHaveBeenCalled();
 });
