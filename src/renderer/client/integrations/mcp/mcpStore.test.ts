@@ -184,7 +184,7 @@ test('a removed plugin stays away, though a list read before comes late', async 
   expect(shown()).toHaveLength(2);
 });
 
-test('a command’s answer for an account that has left changes nothing', async () => {
+test('a command’s answer for an account that has left changes nothing, and has nothing begin for the next one', async () => {
   const { host, state, client, mcp, shown } = await open([row('a')]);
   const answer = Promise.withResolvers<McpListingState>();
   host.handlers.addMcpServer = () => answer.promise;
@@ -193,7 +193,7 @@ test('a command’s answer for an account that has left changes nothing', async 
   host.signIn('bo');
   await vi.waitUntil(() => client.accountSlot.get() === 'bo' && shown()?.[0]?.id === 'of-bo');
   answer.resolve(list(row('a'), row('new')));
-  await adding;
+  await expect(adding).rejects.toThrow();
   expect(shown()?.map(({ id }) => id)).toEqual(['of-bo']);
 });
 

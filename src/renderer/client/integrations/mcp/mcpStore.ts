@@ -284,7 +284,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
   });
   const logoWarmer = createLogoWarmer(pluginLogos.load, clock);
 
-  /** Shows the list that a command leaves behind, unless its account has left meanwhile. */
+  /** Shows the list that a command leaves behind. Fails if its account has left meanwhile. */
   async function run<Reply>(
     command: () => Promise<Reply>,
     take: (reply: Reply, adopt: (state: McpListingState) => void) => void,
@@ -299,7 +299,9 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
       }
       throw error;
     });
-    if (!account.aborted) take(reply, (state) => servers.adopt(state, mark));
+    // What follows, such as a sign-in in the browser, would be the next account's.
+    account.throwIfAborted();
+    take(reply, (state) => servers.adopt(state, mark));
     return reply;
   }
   const runListing = (command: () => Promise<McpListingState>) =>
