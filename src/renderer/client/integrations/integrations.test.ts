@@ -153,3 +153,22 @@ test('three logos are kept for the next start, and none of a list with a wrong o
   await vi.waitUntil(() => !isStored());
   expect(next.snapshots.get()).toBeNull();
 });
+
+test('what is allowed with Messages while the account changes isn’t allowed to the next one', async () => {
+  const host = createTestHost();
+  const stored = Promise.withResolvers<object>();
+  const [store, enable] = [vi.fn(() => stored.promise), vi.fn()];
+  Object.assign(host.handlers, {
+    setMessagesCapabilities: store,
+    updateCurrentMachineMessagesEnabled: enable,
+  });
+  const { client } = await openTestClient(host, createManualClock());
+  const allowed = { read: true, send: false };
+  const allowing = client.messagesAccess.setCapabilities(allowed);
+  await vi.waitFor(() => expect(store).toHaveBeenCalled());
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+  stored.resolve(allowed);
+  await expect(allowing).rejects.toThrow();
+  expect(enable).not.toHaveBeenCalled();
+});
