@@ -93,6 +93,8 @@ export const accountsOwnMethods: ReadonlySet<string> = new Set(
     usageAndBillingMethods,
     privacyMethods,
     teamMethods,
+    // Two accounts may have the same team Bot, and each has a sidebar of its own.
+    botMethods,
     botAccessMethods,
     botContentMethods,
     teamBotMethods,
@@ -109,6 +111,7 @@ export const accountsOwnMethods: ReadonlySet<string> = new Set(
     meetingMethods,
     messagingMethods,
     connectorMethods,
+    workspaceMethods,
     tailnetMethods,
     credentialMethods,
     passkeyMethods,

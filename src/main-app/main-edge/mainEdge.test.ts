@@ -72,6 +72,8 @@ test('what is pressed for an account that has left is done for no other one', as
     deleteCanvas: act,
     chooseObsidianVault: act,
     updateMivrenAccountName: act,
+    disconnectScmConnection: act,
+    setOrvoBotAgentSidebarHidden: act,
     getMivrenTrainingSetting: () => Promise.reject(new AccountChangedFailure()),
   };
   const areas = [{ name: 'accounts', handlers: [handlers] }];
@@ -86,6 +88,8 @@ test('what is pressed for an account that has left is done for no other one', as
     late.deleteCanvas({ locator: { kind: 'active-user-store', canvasId: 'beds' } }),
     late.chooseObsidianVault(),
     late.updateMivrenAccountName({ name: 'Ada' }),
+    late.disconnectScmConnection({ platform: 'github' }),
+    late.setOrvoBotAgentSidebarHidden({ agentId: 'ledger', isHidden: true }),
   ])
     await expect(press).rejects.toMatchObject(refusal);
   expect(act).not.toHaveBeenCalled();
