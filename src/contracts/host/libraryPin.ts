@@ -15,6 +15,9 @@ export type LibraryPin =
   | { kind: 'media'; media: PinnedMedia }
   | { kind: 'external-doc' | 'app'; key: string };
 
+/** The code under which a pin is refused whose Bot is no longer there. */
+export const PINNED_BOT_GONE = 'library-pin/bot-gone';
+
 /** Gives a new record that holds only what belongs to the pin's kind. */
 export function parseLibraryPin(value: unknown): LibraryPin | null {
   const pin = isUnknownRecord(value) ? readPin(value) : null;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BOT_CONTENT_REFUSALS } from '../../../contracts/host/botContents.ts';
-import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
+import { type LibraryPin, PINNED_BOT_GONE } from '../../../contracts/host/libraryPin.ts';
 import type { ArgsOf, MainEdgeMethod, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import {
   DELEGATED_AUTH_REFUSED,
@@ -212,6 +212,8 @@ test('every kind of pin comes back as it went', async () => {
     { kind: 'external-doc', key: 'a' },
   ];
   expect(await host.mergeLibraryPins({ agentId, pins })).toBe('absent');
+  const ofNobody = host.setLibraryPin({ agentId: 'nobody', pin: app, isPinned: true });
+  await expect(ofNobody).rejects.toMatchObject({ code: PINNED_BOT_GONE });
   await host.setLibraryPin({ agentId, pin: app, isPinned: true });
   expect(await host.mergeLibraryPins({ agentId, pins })).toEqual([app, ...pins]);
   await host.setLibraryPin({ agentId, pin: app, isPinned: false });

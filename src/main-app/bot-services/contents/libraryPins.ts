@@ -1,5 +1,6 @@
 import { Code } from '@connectrpc/connect';
-import { type LibraryPin, parseLibraryPin } from '../../../contracts/host/libraryPin.ts';
+import { type LibraryPin, parseLibraryPin, PINNED_BOT_GONE } from '../../../contracts/host/libraryPin.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import {
   type OrvoBotLibraryPin,
   OrvoBotLibraryPinMediaKind as MediaKind,
@@ -65,13 +66,15 @@ export function createLibraryPinsClient(deps: BotClientDeps) {
   const { service, callOptions } = botClient(PinsService, deps);
   return {
     list: async (agentId: string) => pinsOf(await service().listOrvoBotLibraryPins({ agentId }, callOptions)),
-    set: async (agentId: string, pin: LibraryPin, isPinned: boolean) =>
-      pinsOf(
-        await service().setOrvoBotLibraryPin(
-          { agentId, pin: { target: wireTargetOf(pin) }, isPinned },
-          callOptions,
-        ),
-      ),
+    async set(agentId: string, given: LibraryPin, isPinned: boolean): Promise<LibraryPin[]> {
+      const pin = { target: wireTargetOf(given) };
+      try {
+        return pinsOf(await service().setOrvoBotLibraryPin({ agentId, pin, isPinned }, callOptions));
+      } catch (error) {
+        if (!isConnectError(error, Code.NotFound)) throw error;
+        throw new EdgeCallFailure({ code: PINNED_BOT_GONE, detail: error.rawMessage });
+      }
+    },
     async merge(agentId: string, given: readonly LibraryPin[]): Promise<LibraryPin[] | 'absent'> {
       const pins = given.map((pin) => ({ target: wireTargetOf(pin) }));
       try {

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import type { LibraryPin } from '../../../contracts/host/libraryPin.ts';
+import { type LibraryPin, PINNED_BOT_GONE } from '../../../contracts/host/libraryPin.ts';
 import type { LibraryPage, PageResolution } from '../../../contracts/host/library.ts';
 import type { PageReference } from '../../../contracts/host/pages.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
@@ -186,7 +187,8 @@ test('a link that was sent again since is taken off as it was pinned', async () 
 test('pins that only this computer has stay until the backend has them, also where it has no list yet', async () => {
   const host = createTestHost();
   const [moth, pear, fern] = ['moth', 'pear', 'fern'].map((key): LibraryPin => ({ kind: 'app', key }));
-  const keptHere = { schemaVersion: 1, value: { libraryPins: { wren: [moth, pear], otis: [moth] } } };
+  const libraryPins = { wren: [moth, pear], otis: [moth], gone: [pear] };
+  const keptHere = { schemaVersion: 1, value: { libraryPins } };
   host.stored.set('account/ada/shell-account', JSON.stringify(keptHere));
   const lists = new Map<string, LibraryPin[]>([['otis', [fern!]]]);
   const pinAll = (agentId: string, pins: LibraryPin[]) => {
@@ -200,13 +202,16 @@ test('pins that only this computer has stay until the backend has them, also whe
   });
   Object.assign(host.handlers, {
     listLibraryPins: ({ agentId }: { agentId: string }) => lists.get(agentId) ?? [],
-    setLibraryPin: ({ agentId, pin }: { agentId: string; pin: LibraryPin }) => pinAll(agentId, [pin]),
+    setLibraryPin({ agentId, pin }: { agentId: string; pin: LibraryPin }) {
+      if (agentId === 'gone') throw new EdgeCallFailure({ code: PINNED_BOT_GONE, detail: '' });
+      return pinAll(agentId, [pin]);
+    },
     mergeLibraryPins: merge,
   });
   const { client } = await openTestClient(host, createManualClock());
   const pinned = (agentId: string) => client.uiState.libraryPins.get().get(agentId);
   client.libraryPins.retain('wren');
-  await vi.waitFor(() => expect(merge).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(merge).toHaveBeenCalledTimes(3));
   expect(pinned('wren')).toEqual([moth, pear]);
 
   isReachable = true;

@@ -1,4 +1,4 @@
-import { type LibraryPin, libraryPinKey } from '../../../contracts/host/libraryPin.ts';
+import { type LibraryPin, libraryPinKey, PINNED_BOT_GONE } from '../../../contracts/host/libraryPin.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createPendingChanges } from '../../../foundation/resources/pendingChanges.ts';
@@ -18,6 +18,8 @@ interface Change {
   pin: LibraryPin;
   isPinned: boolean;
 }
+
+const isBotGone = (error: unknown) => error instanceof ClientError && error.failure.code === PINNED_BOT_GONE;
 
 const withChange = (pins: readonly LibraryPin[], { pin, isPinned }: Change): readonly LibraryPin[] => {
   const others = pins.filter((other) => libraryPinKey(other) !== libraryPinKey(pin));
@@ -60,10 +62,15 @@ export function createLibraryPins({
     const kept = [...keptOf(agentId)];
     const merged = await desktop.mergeLibraryPins({ agentId, pins: kept }, { signal });
     let pins = merged === 'absent' ? [] : merged;
-    // The backend has no list for the Bot yet: the first pin begins one.
-    if (merged === 'absent')
-      for (const pin of kept)
-        pins = await desktop.setLibraryPin({ agentId, pin, isPinned: true }, { signal });
+    try {
+      // The backend has no list for the Bot yet: the first pin begins one.
+      if (merged === 'absent')
+        for (const pin of kept)
+          pins = await desktop.setLibraryPin({ agentId, pin, isPinned: true }, { signal });
+    } catch (error) {
+      // Nobody needs to ask again about a Bot that was deleted.
+      if (!isBotGone(error)) throw error;
+    }
     if (!signal.aborted) uiState.noteLibraryPinsJoined(agentId);
     return pins;
   }
