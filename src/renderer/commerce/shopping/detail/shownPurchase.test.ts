@@ -17,7 +17,10 @@ const coatOf = (colours: string[], ...offers: ShoppingOffer[]): Product => ({
 const shown = offerOf('alder', 45);
 const card = coatOf(['Blue', 'Red'], shown);
 const hat = { ...coatOf(['Blue'], offerOf('alder', 9, 'hat')), title: 'Hat' };
-const soldOut = { ...shown, availability: 'out_of_stock' } as const;
+const soldOutAt = (seller: string): ShoppingOffer => ({
+  ...offerOf(seller, 45),
+  availability: 'out_of_stock',
+});
 
 test.each<[string, Product, boolean, string, number]>([
   [
@@ -28,7 +31,7 @@ test.each<[string, Product, boolean, string, number]>([
     47,
   ],
   ['the shop’s other offer first', coatOf(['Blue'], offerOf('alder', 20, 'used'), shown), false, 'alder', 45],
-  ['the shop sold out', coatOf(['Blue'], soldOut, offerOf('birch', 39)), false, 'birch', 39],
+  ['the shop sold out', coatOf(['Blue'], soldOutAt('alder'), offerOf('birch', 39)), false, 'birch', 39],
   ['the colours named otherwise', coatOf(['red', 'blue'], offerOf('alder', 47)), false, 'alder', 45],
   ['its place taken by another', hat, false, 'alder', 45],
   ['some colours cut off', coatOf(['Blue'], offerOf('alder', 47)), true, 'alder', 45],
@@ -43,3 +46,9 @@ test.each<[string, Product, boolean, string, number]>([
     expect(shownPurchaseOf(full, selection, shown).toBuy?.offer).toMatchObject({ seller, price: { amount } });
   },
 );
+
+test('what is sold out everywhere is still that of the shop on the card', () => {
+  const product = coatOf(['Blue'], soldOutAt('birch'), soldOutAt('alder'));
+  const { toBuy, storeOffer } = shownPurchaseOf(product, { Colour: 'Blue' }, shown);
+  expect([toBuy, storeOffer?.seller]).toEqual([null, 'alder']);
+});

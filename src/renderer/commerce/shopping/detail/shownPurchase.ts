@@ -45,13 +45,16 @@ export function withShownChoices(
   return { ...rest, ...(options && { options }), variants };
 }
 
-/** An offer that can be had, if possible that of the shop which was shown: a lookup has others too, in any order. */
+/**
+ * If possible an offer that can be had, and that of the shop which was shown: a lookup has others too, in any order.
+ */
 function offerLike(offers: readonly ShoppingOffer[], shown: ShoppingOffer): ShoppingOffer | undefined {
   const inStock = offers.filter((offer) => !isOutOfStock(offer));
+  const choice = inStock.length > 0 ? inStock : offers;
   return (
-    inStock.find(({ url }) => url === shown.url) ??
-    inStock.find(({ seller }) => seller === shown.seller) ??
-    inStock[0]
+    choice.find(({ url }) => url === shown.url) ??
+    choice.find(({ seller }) => seller === shown.seller) ??
+    choice[0]
   );
 }
 
@@ -67,13 +70,9 @@ export function shownPurchaseOf(
     const storeOffer = first && (offerLike(first.variant.offers, shownOffer) ?? first.offer);
     return { priced: null, toBuy: storeOffer && { product, selection, offer: storeOffer }, storeOffer };
   }
-  const offer = offerLike(variant.offers, shownOffer);
-  const storeOffer = offer ?? variant.offers[0] ?? null;
-  return {
-    priced: storeOffer && { product, selection, offer: storeOffer },
-    toBuy: offer ? { product, selection, offer } : null,
-    storeOffer,
-  };
+  const storeOffer = offerLike(variant.offers, shownOffer) ?? null;
+  const priced = storeOffer && { product, selection, offer: storeOffer };
+  return { priced, toBuy: storeOffer && isOutOfStock(storeOffer) ? null : priced, storeOffer };
 }
 
 export function notifyRequestText(
