@@ -14,7 +14,7 @@ import type { CloudArea, CloudParts } from '../parts.ts';
 import { diceOf } from '../pictures/dice.ts';
 import { type PictureAddress, pictureAddressAt } from '../pictures/pictures.ts';
 import { banksAt, PLAN_ZOOM } from '../pictures/townPlan.ts';
-import { PEOPLE, placesIn } from './town.ts';
+import { isInTown, PEOPLE, placesIn } from './town.ts';
 
 const FOUND_PLACES = 10;
 const OPINIONS = [
@@ -75,10 +75,11 @@ export const placesArea = ({ clock, websiteUrl }: CloudParts): CloudArea => ({
       },
       getOrvoBotPlaceDetails(request, context) {
         const card = placesCardAt(request, context);
-        if (!card?.places.some(({ id }) => id === request.placeId))
-          return { outcome: DetailsOutcome.NOT_ON_CARD };
+        const { placeId } = request;
+        const isShown = card?.places.some(({ id }) => id === placeId) || isInTown(placeId);
+        if (!card || !isShown) return { outcome: DetailsOutcome.NOT_ON_CARD };
         const details = detailsOf(
-          request.placeId,
+          placeId,
           card.provider === 'yelp',
           pictureAddressAt(websiteUrl()),
           clock.now(),

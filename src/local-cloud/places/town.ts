@@ -45,6 +45,11 @@ const SIGHTS: readonly (readonly [string, Kind, string, number, number])[] = [
   ['Forno Velho', 'food', 'restaurant', 18, 23],
 ];
 
+const idOf = (name: string) => name.toLowerCase().replace(/[^a-z]+/g, '-');
+
+/** Whether a search of the map can have found it. */
+export const isInTown = (placeId: string): boolean => SIGHTS.some(([name]) => idOf(name) === placeId);
+
 const clockText = (hour: number) => `${hour % 12 || 12}:00 ${hour % 24 < 12 ? 'AM' : 'PM'}`;
 
 function hoursOf(opens: number, closes: number, nowMs: number): PlaceRecord['openingHours'] {
@@ -69,7 +74,7 @@ export function placesIn(
   return [...SIGHTS, ...SIGHTS]
     .slice(first, first + count)
     .map(([name, kind, type, opens, closes], index) => {
-      const id = name.toLowerCase().replace(/[^a-z]+/g, '-');
+      const id = idOf(name);
       const within = (step: number) => 0.1 + 0.8 * ((0.5 + step * index) % 1);
       const east =
         southWest.longitude + within(0.7549) * wrapped(northEast.longitude - southWest.longitude, 360);
