@@ -21,7 +21,10 @@ const buying =
   (orderOf: (prompt: string) => Bought | undefined, note?: typeof noteCheckout): Script =>
   async (turn) => {
     const order = orderOf(turn.prompt.text);
-    if (!order) return turn.say('I can’t tell what that costs.', { pieces: 5 });
+    if (!order) {
+      note?.(turn, 'free');
+      return turn.say('I can’t tell what that costs in all.', { pieces: 5 });
+    }
     note?.(turn, Status.AWAITING_PAYMENT);
     const isBought = await takeOrder(turn, order, { onPaid: () => note?.(turn, Status.PAYING) });
     note?.(turn, isBought ? 'bought' : 'free');

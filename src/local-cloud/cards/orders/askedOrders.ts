@@ -40,7 +40,7 @@ export function productOrderOf(prompt: string): Bought | undefined {
   };
 }
 
-/** What the cart's request lists: one order for a single store, else one payment for each. */
+/** What the cart's request lists: one order for a single store, else one payment for each. An order has one currency. */
 export function cartOrderOf(prompt: string): Bought | undefined {
   const stores: { seller: string; url: string; items: Order['items'] }[] = [];
   for (const line of prompt.split('\n')) {
@@ -56,8 +56,10 @@ export function cartOrderOf(prompt: string): Bought | undefined {
       });
   }
   const [first] = stores;
-  const currency = first?.items[0]?.amount.currency;
-  if (!first || !currency) return undefined;
+  const [currency, another] = new Set(
+    stores.flatMap(({ items }) => items.map(({ amount }) => amount.currency)),
+  );
+  if (!first || !currency || another) return undefined;
   const sumOfItems = (items: Order['items']) => cents(sumOf(items.map(({ amount }) => amount.amount)));
   const total = { amount: sumOfItems(stores.flatMap(({ items }) => items)), currency };
   if (stores.length === 1)
