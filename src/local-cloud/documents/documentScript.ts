@@ -1,3 +1,4 @@
+import { makeWorkbook } from '../scripted-bot/sample-files/documents.ts';
 import type { Script } from '../scripted-bot/turn.ts';
 import {
   type CloudDocument,
@@ -41,6 +42,8 @@ export const documentScript: Script = async (turn) => {
   const source = DOCUMENT_SAMPLES[rest || 'plan'];
   if (source === undefined)
     return turn.say(`I can write these: ${Object.keys(DOCUMENT_SAMPLES).join(', ')}.`);
-  const document = putDocument(account, { source, assets: { 'moth.png': 'moth' } }, turn.now());
+  const quotes = turn.putFile({ name: 'Paper quotes.xlsx', bytes: makeWorkbook(60) });
+  const assets = { 'moth.png': 'moth', 'files/Paper quotes.xlsx': quotes };
+  const document = putDocument(account, { source, assets }, turn.now());
   return turn.say(`It’s drawn up: ${nameOf(document)}. Have a look.`);
 };

@@ -10,7 +10,7 @@ export interface CloudDocument {
   source: string;
   visibility: 'private' | 'team' | 'public';
   updatedAtMs: number;
-  /** The seeds of its pictures, by their names. */
+  /** By name, the seed of a picture, or the path of a file among the owner's. */
   assets: Record<string, string>;
 }
 

@@ -17,6 +17,7 @@ import { canvasesOf, findCanvas, storeIdOf } from '../pages/canvases.ts';
 import { pageOf } from '../pages/pageOf.ts';
 import type { CloudParts } from '../parts.ts';
 import { pictureAddressAt } from '../pictures/pictures.ts';
+import type { CloudAccount } from '../world/accounts.ts';
 import { nameOf, teamsOf } from '../world/teams.ts';
 import {
   type CloudDocument,
@@ -33,7 +34,7 @@ const SIGNED_FOR_MS = 15 * 60_000;
 const DOCUMENT_FILE = new RegExp(`^${DOCUMENTS_FOLDER}/([^/]+)/(.+)$`);
 
 /** The stores of users, as far as documents and shared canvases lie in them. */
-export function storeMethods({ clock, websiteUrl }: CloudParts) {
+export function storeMethods({ clock, websiteUrl, objectStore }: CloudParts) {
   const seen = (context: HandlerContext, storeId: string, documentId: string) => {
     const viewer = callerOf(context);
     const found = findDocument(viewer, storeId, documentId);
@@ -46,11 +47,15 @@ export function storeMethods({ clock, websiteUrl }: CloudParts) {
       throw new ConnectError('This document isn’t yours.', Code.PermissionDenied);
     return found;
   };
-  const signedAssets = ({ assets }: CloudDocument) =>
-    Object.entries(assets).map(([name, seed]) => ({
+  const signedAssets = (owner: CloudAccount, { assets }: CloudDocument) =>
+    Object.entries(assets).map(([name, seedOrPath]) => ({
       name,
-      url: pictureAddressAt(websiteUrl())('landscape', seed, 'png'),
-      expiresAtMs: BigInt(Math.floor(clock.now()) + SIGNED_FOR_MS),
+      ...(seedOrPath.startsWith('/')
+        ? objectStore.signRead(owner, seedOrPath)
+        : {
+            url: pictureAddressAt(websiteUrl())('landscape', seedOrPath, 'png'),
+            expiresAtMs: BigInt(Math.floor(clock.now()) + SIGNED_FOR_MS),
+          }),
     }));
 
   return [
@@ -90,8 +95,8 @@ export function storeMethods({ clock, websiteUrl }: CloudParts) {
         return {
           instructions: relPaths.flatMap((relPath) => {
             const [, id = '', name = ''] = DOCUMENT_FILE.exec(relPath) ?? [];
-            const { document } = seen(context, storeId, id);
-            const asset = signedAssets(document).find((signed) => signed.name === name);
+            const { owner, document } = seen(context, storeId, id);
+            const asset = signedAssets(owner, document).find((signed) => signed.name === name);
             return asset ? [{ relPath, url: asset.url, expiresAtMs: asset.expiresAtMs }] : [];
           }),
         };
@@ -163,7 +168,7 @@ export function storeMethods({ clock, websiteUrl }: CloudParts) {
         const document = owner && documentsOf(owner).find(({ id }) => id === documentId);
         if (!owner || !document || !viewer.bots.find(groupChatId)?.memberIds)
           throw new ConnectError('There is no such document.', Code.NotFound);
-        return { content: document.source, assets: signedAssets(document) };
+        return { content: document.source, assets: signedAssets(owner, document) };
       },
     }),
   ];
