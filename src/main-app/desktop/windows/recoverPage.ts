@@ -11,9 +11,10 @@ import { attachRendererRecovery } from './crashRecovery.ts';
 export function recoverPage(window: AppWindow, core: HostCore, isQuitting: () => boolean): void {
   const { runtime, clock, texts, quitCauses, archive } = core;
   const { page } = window;
-  attachRendererRecovery(page, {
+  attachRendererRecovery(window, {
     isQuitting,
     reload: () => archive.reload(page),
+    channels: runtime.channels,
     clock,
     askToReloadOrQuit: () =>
       askToReloadOrQuit(runtime.system.ask, { over: window, appName: runtime.facts.appName, texts }),
@@ -23,6 +24,7 @@ export function recoverPage(window: AppWindow, core: HostCore, isQuitting: () =>
       core.reliability.report(signal);
       reportDesktopEdgeFailureClass('renderer', 'recovery', signal.kind);
     },
+    reportLostLoad: () => reportDesktopEdgeFailureClass('renderer', 'recovery', 'lost_load'),
   });
   page.onProcessGone((reason) => {
     if (reason === 'clean-exit' || isQuitting()) return;

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { RENDERER_ALIVE_CHANNEL } from '../../../contracts/bridges/pageChannels.ts';
 import { createRuntimeDouble, type DoubleOptions } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
@@ -25,25 +26,32 @@ function recover(answer: 'reload' | 'quit' = 'reload') {
   const asked = vi.fn(async () => answer);
   const [quit, reportCrashLoop] = [vi.fn(), vi.fn()];
   const reload = vi.fn(() => opened.main.page.reload());
-  attachRendererRecovery(opened.main.page, {
+  attachRendererRecovery(opened.main, {
     isQuitting: () => false,
     reload,
+    channels: opened.runtime.channels,
     clock,
     askToReloadOrQuit: asked,
     quit,
     reportAskFailure() {},
     reportCrashLoop,
+    reportLostLoad() {},
   });
+  const sayAlive = async () => {
+    opened.hands.bridge().note(RENDERER_ALIVE_CHANNEL, null);
+    await opened.settled();
+  };
   const crash = async (reason?: 'clean-exit') => {
     opened.hands.crash(reason);
     await opened.settled();
     await clock.advance(0);
+    await opened.settled();
   };
-  return { ...opened, clock, asked, quit, reload, reportCrashLoop, crash };
+  return { ...opened, clock, asked, quit, reload, reportCrashLoop, sayAlive, crash };
 }
 
 test('a page that dies comes back, and one that keeps dying is asked about', async () => {
-  const { asked, clock, crash, reload, reportCrashLoop } = recover();
+  const { asked, clock, crash, reload, reportCrashLoop, sayAlive } = recover();
   await crash('clean-exit');
   expect(reload).not.toHaveBeenCalled();
   for (let time = 0; time < 3; time++) await crash();
@@ -54,9 +62,24 @@ test('a page that dies comes back, and one that keeps dying is asked about', asy
   await clock.advance(0);
   expect(reload).toHaveBeenCalledTimes(4);
 
+  await sayAlive();
   await clock.advance(60_000);
   await crash();
   expect([reload.mock.calls.length, asked.mock.calls.length]).toEqual([5, 1]);
+});
+
+test('a page that is lost on its way back is loaded again, until it runs', async () => {
+  const { clock, crash, reload, sayAlive } = recover();
+  await crash();
+  await clock.advance(9_000);
+  expect(reload).toHaveBeenCalledTimes(1);
+  await clock.advance(1_000);
+  expect(reload).toHaveBeenCalledTimes(2);
+  // It gets more time than before.
+  await clock.advance(19_000);
+  await sayAlive();
+  await clock.advance(300_000);
+  expect(reload).toHaveBeenCalledTimes(2);
 });
 
 test('crashes during the question ask no second one', async () => {
