@@ -138,8 +138,12 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   await app.resize({ width: 1700, height: 900 });
   await chat.search('language');
   await chat.found(/General Language/).click();
-  await page.getByRole('switch', { name: 'Open Threads Beside the Main Chat' }).click();
+  const name = 'Open Threads Beside the Main Chat';
+  await page.getByRole('switch', { name, checked: false }).click();
+  await page.getByRole('switch', { name, checked: true }).waitFor();
   await page.keyboard.press('Escape');
+  // The main chat's code is asked for ahead, then loaded. Its loss must not cost anybody the thread.
+  await page.route(/MainChatBeside.*\.js$/, (route) => route.abort(), { times: 2 });
   await pinnedThread().click();
   const [mainField, threadField] = ['Message Wren', 'Message Wren in this thread'].map((name) =>
     page.getByRole('textbox', { name, exact: true }),

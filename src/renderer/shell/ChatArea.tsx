@@ -15,15 +15,14 @@ import { ManagePaneFrame } from './info-pane/ManagePaneFrame.tsx';
 const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).component(
   (module) => module.HeaderThreads,
 );
-const InfoPane = lazyComponent(() => import('./info-pane/InfoPane.tsx'), 'info-pane').component(
-  (module) => module.InfoPane,
+// What stands beside a conversation must not take it along when its code is late or lost.
+const InfoPane = lazyModule(() => import('./info-pane/InfoPane.tsx')).component((module) => module.InfoPane);
+const MainChatBeside = lazyModule(() => import('./layout/MainChatBeside.tsx')).component(
+  (module) => module.MainChatBeside,
+  EmptyColumn,
 );
 const TasksView = lazyComponent(() => import('../tasks/board/TasksView.tsx'), 'tasks-view').component(
   (module) => module.TasksView,
-  EmptyColumn,
-);
-const MainChatBeside = lazyComponent(() => import('./layout/MainChatBeside.tsx'), 'main-chat').component(
-  (module) => module.MainChatBeside,
   EmptyColumn,
 );
 
