@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Locator } from 'playwright-core';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { findTexts } from './harness/findTexts.ts';
 import { journey } from './harness/journey.ts';
@@ -27,16 +28,20 @@ async function beBusyWith(name: string) {
   await expect.poll(() => findTexts(kept, [draftOf(name)])).toHaveLength(1);
 }
 
-/** All of it is there, once, whichever window shows it now. */
-async function expectNothingLost(name: string) {
-  await app.cloud.control.clearFaults();
-  await vi.waitFor(
+/** Whichever window shows it now. A driver that came while a page died may never see the next one. */
+const find = (what: () => Locator) =>
+  vi.waitFor(
     async () => {
       await app.attach();
-      await app.chat.said('Server Bot', promptOf(name)).waitFor({ timeout: 5000 });
+      await what().waitFor({ state: 'attached', timeout: 5000 });
     },
     { timeout: PATIENCE_MS },
   );
+
+/** All of it is there, once. */
+async function expectNothingLost(name: string) {
+  await app.cloud.control.clearFaults();
+  await find(() => app.chat.said('Server Bot', promptOf(name)));
   for (const speaker of ['You', 'Server Bot'])
     await expect.poll(() => app.chat.said(speaker, name).count()).toBe(1);
   await expect.poll(app.chat.draft).toBe(draftOf(name));
@@ -60,9 +65,8 @@ test('a page that keeps dying is the user’s to decide about', async () => {
   const question = () => app.page.getByText('Orvo Bot keeps stopping');
   await until('the question', async () => {
     app.crash(/--type=renderer/);
-    await app.attach();
     // The question is a page too. Killed, it would count as answered.
-    await question().or(app.page.locator('#root')).first().waitFor({ state: 'attached' });
+    await find(() => question().or(app.page.locator('#root')).first());
     return (await question().count()) > 0 || undefined;
   });
   const reload = app.page.getByRole('button', { name: 'Reload' });
