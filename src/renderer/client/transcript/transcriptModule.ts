@@ -45,17 +45,21 @@ export function createTranscriptModule({
     reportOutcome('transcript', desktop.reportReconciliation(finding));
   const olderPageReads = createListeners<[OlderPageReport]>();
   let answering: TranscriptSource = 'gateway';
-  // Until the gates are known, nothing moves from one chat to another.
-  const areThreadsOn = deriveCell([featureGateSnapshot.snapshots], () => {
+  const threadOffer = deriveCell([featureGateSnapshot.snapshots, roster.snapshots], () => {
     const { gates } = featureGateSnapshot.snapshots.get();
-    return !gates || gates[THREADS_GATE] === true;
+    const groups = roster.snapshots.get().agents.rows.filter(({ isGroup }) => isGroup);
+    // Until the gates are known, nothing moves from one chat to another.
+    return { isOn: !gates || gates[THREADS_GATE] === true, groupIds: groups.map(({ id }) => id) };
   });
   const transcript = createTranscriptStore({
     source,
     clock,
     registry,
     isServerTranscriptSource: () => answering === 'server',
-    offersThreads: (agentId) => areThreadsOn.snapshots.get() && roster.agentNow(agentId)?.isGroup !== true,
+    offersThreads(agentId) {
+      const { isOn, groupIds } = threadOffer.snapshots.get();
+      return isOn && !groupIds.includes(agentId);
+    },
     resyncHooks: reconciliation.transcriptResyncHooks,
     onWindowRowsHidden: (agentId, { rowKind, ...hidden }) =>
       report({
@@ -72,7 +76,7 @@ export function createTranscriptModule({
     answering = kind;
     transcript.noteReconnect(undefined, { sourceChanged: true });
   });
-  const followThreadsGate = areThreadsOn.snapshots.subscribe(transcript.noteThreadsOffered);
+  const followThreadOffer = threadOffer.snapshots.subscribe(transcript.noteThreadsOffered);
   const catchUp = () => transcript.noteReconnect();
   return {
     members: { transcript, transcriptFollow, olderPageReads },
@@ -85,8 +89,8 @@ export function createTranscriptModule({
       { ...transcript, noteReconnect: catchUp, noteWindowFocus: catchUp },
       transcriptFollow,
       followSource.dispose,
-      followThreadsGate,
-      areThreadsOn,
+      followThreadOffer,
+      threadOffer,
     ),
   };
 }
