@@ -44,3 +44,32 @@ test.each([
   }
   expect(container.textContent).toBe(expected);
 });
+
+test('a failure in a thread shows in the main chat exactly while no threads are offered', async () => {
+  const host = createTestHost();
+  const gates = (isOn: boolean) => ({ featureGates: { tamb_tasks: isOn }, accountSlot: 'ada' });
+  host.handlers.getExperimentsSnapshot = () => gates(false);
+  const { agentId, answers, say, tell } = host.coordinatorOf('ada');
+  const roster = Promise.withResolvers();
+  answers.listAgents = () => roster.promise;
+  answers.getTrays = () => [];
+  const { client } = await openTestClient(host, createManualClock());
+  const Trays = () => useChatTrays(agentId, '').map(({ detail }) => detail);
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <Trays />
+    </TambClientProvider>,
+  );
+  const shows = (text: string) => vi.waitFor(() => expect(container.textContent).toBe(text));
+
+  act(() => say({ id: 'e', kind: 'message', role: 'user', content: 'Hello', taskId: 't' }));
+  const failedAtMs = Date.now() + 1;
+  const failure = { agentId, sessionId: '', turnId: 't', summary: 'Why', failedAtMs };
+  act(() => tell('turn-failed', { ...failure, code: 'unknown' }));
+  await shows('Why');
+  act(() => host.emit('experiments-changed', gates(true)));
+  await shows('');
+  // A group has none.
+  act(() => roster.resolve([{ id: agentId, name: 'Group', isActive: true, isGroup: true }]));
+  await shows('Why');
+});

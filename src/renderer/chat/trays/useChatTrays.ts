@@ -40,11 +40,15 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
   const failures = useStore(trays.turnFailures).filter(
     (failure) => failure.agentId === agentId && failure.sessionId === parentOfSession(sessionId),
   );
-  const chats = useStoreSelector(transcript.conversationFor(agentId, { sessionId }), (conversation) =>
-    failures.map((failure) => chatOfFailure(failure, () => conversation.entries)),
+  const areShown = useStoreSelector(transcript.conversationFor(agentId, { sessionId }), (conversation) =>
+    failures.map(
+      (failure) =>
+        transcript.showsThreads(agentId, sessionId) ||
+        chatOfFailure(failure, () => conversation.entries) === sessionId,
+    ),
   );
   const ofTurns = failures
-    .filter((_, at) => chats[at] === sessionId)
+    .filter((_, at) => areShown[at])
     .map((failure) => trayFromTurnFailure(texts, failure, chat));
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
   const beforeMoreUsage = useStore(trays.beforeMoreUsage);

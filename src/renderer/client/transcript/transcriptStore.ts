@@ -37,6 +37,8 @@ export interface TranscriptStore extends OutboxTranscript {
   conversationFor(agentId: string, options?: OfSession): CellView<TranscriptSnapshot>;
   /** The key of the chat that shows the entry. */
   findEntrySessionId(agentId: string, entryId: string): string | null;
+  /** Whether this is a main chat that shows what is said in threads too, since none can be opened. */
+  showsThreads(agentId: string, sessionId: string): boolean;
   observeEntriesFeed(observer: EntriesFeedObserver): Stop;
   listenToEntries(agentId: string, listener: EntryListener, options?: OfSession): Stop;
   /** Every read that begins from now on has a greater number. */
@@ -102,6 +104,8 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
   };
   const { activity, tails, stagedSources } = shared;
   const threads = createThreadTable(shared);
+  const showsThreads = (agentId: string, sessionId: string) =>
+    taskOfSession(sessionId) === null && !offersThreads(agentId);
 
   const threadFor = (agentId: string, sessionId?: string) =>
     shared.isDisposed || agentId === '' ? undefined : threads.ensure(agentId, sessionId);
@@ -135,13 +139,14 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
       }
       return null;
     },
+    showsThreads,
     observeEntriesFeed: shared.feed.add,
     listenToEntries: (agentId, listener, { sessionId = '' } = {}) =>
       threads.ensure(agentId, sessionId).entryListeners.add({
         ...listener,
         onAppended(entry) {
-          const isWhole = taskOfSession(sessionId) === null && !offersThreads(agentId);
-          if (isWhole || chatKeyOf(sessionId, entry) === sessionId) listener.onAppended(entry);
+          if (showsThreads(agentId, sessionId) || chatKeyOf(sessionId, entry) === sessionId)
+            listener.onAppended(entry);
         },
       }),
     readSequence: () => shared.readSequence,
