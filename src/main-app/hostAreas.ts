@@ -212,6 +212,7 @@ export function startHostAreas(
     createNotificationsArea({
       core,
       access,
+      gates: experiments,
       tracker,
       telemetry,
       box,

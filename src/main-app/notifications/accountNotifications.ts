@@ -6,7 +6,7 @@ import type { System } from '../../desktop-runtime/contract/system.ts';
 import { boundedTelemetryToken as token } from '../../foundation/log/telemetryValues.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
+import type { BackendAccess, FeatureGates } from '../accounts/backend/backendAccess.ts';
 import { createActivityLease } from '../desktop/presence/activityLease.ts';
 import type { DesktopIdleMonitor } from '../desktop/presence/idleMonitor.ts';
 import type { ChatWindows } from '../desktop/windows/chatWindows.ts';
@@ -20,6 +20,7 @@ export interface AccountNotificationsDeps {
   core: Pick<HostCore, 'runtime' | 'clock' | 'settings' | 'texts'>;
   /** Good for this account only. */
   access: BackendAccess;
+  gates: Pick<FeatureGates, 'checkFeatureGate'>;
   telemetry: Telemetry;
   idle: DesktopIdleMonitor;
   chats: Omit<ChatWindows, 'open'>;
@@ -44,7 +45,7 @@ const LEASE_POLL_MS = 10_000;
 
 /** The notifications of one account, from its sign-in until another takes its place. */
 export function startAccountNotifications(deps: AccountNotificationsDeps): AccountNotifications {
-  const { core, access, telemetry, idle, chats, readPermission } = deps;
+  const { core, access, gates, telemetry, idle, chats, readPermission } = deps;
   const { clock, settings, texts } = core;
   const client = createNotificationClient(access, core.runtime.facts.platform);
   const feeds = { box: false, server: false };
@@ -79,6 +80,7 @@ export function startAccountNotifications(deps: AccountNotificationsDeps): Accou
         onScreenAgentId: agentId,
         onScreenTaskId: taskId,
         isMainChatBeside,
+        offersThreads: gates.checkFeatureGate('tamb_tasks', { disableExposureLog: true }),
         routesToDesktop: lease.routesToDesktop(),
       };
     },

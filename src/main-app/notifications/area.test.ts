@@ -71,6 +71,7 @@ test('what a Bot in the box or on the server says reaches the desktop once, open
       clock: realClock,
     },
     access: bench.access,
+    gates: { checkFeatureGate: () => true },
     tracker: app.tracker,
     box: app,
     telemetry: createTelemetry({ senders: null }),

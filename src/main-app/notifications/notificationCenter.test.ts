@@ -29,6 +29,7 @@ const elsewhere: Focus = {
   onScreenAgentId: null,
   onScreenTaskId: null,
   isMainChatBeside: false,
+  offersThreads: true,
   routesToDesktop: true,
 };
 
@@ -131,6 +132,8 @@ test.for<[string, Partial<NotificationCenterDeps>, Client]>([
   ['delivered', focus({ onScreenAgentId: 'bob' }), {}],
   ['delivered', focus({ onScreenAgentId: 'ada', onScreenTaskId: 'tea' }), {}],
   ['on-screen', focus({ onScreenAgentId: 'ada', onScreenTaskId: 'tea', isMainChatBeside: true }), {}],
+  ['delivered', focus({ onScreenAgentId: 'ada' }), { lastMessageTaskId: 'tea' }],
+  ['on-screen', focus({ onScreenAgentId: 'ada', offersThreads: false }), { lastMessageTaskId: 'tea' }],
   ['routed-elsewhere', focus({ routesToDesktop: false }), {}],
   ['turned-off', { getPreferences: () => ({ isEnabled: false, isSoundEnabled: true }) }, {}],
   ['muted', {}, { notifyOnUpdatesEnabled: false }],

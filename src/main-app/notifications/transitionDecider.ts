@@ -8,6 +8,8 @@ export interface Focus {
   onScreenTaskId: string | null;
   /** Then the main chat is on the screen as well. */
   isMainChatBeside: boolean;
+  /** If not, the main chat shows what is said in threads too. */
+  offersThreads: boolean;
   /** False while the backend takes the user to be elsewhere, and tells their phone. */
   routesToDesktop: boolean;
 }
@@ -43,8 +45,11 @@ export function createTransitionDecider(deps: { focus(): Focus; isEnabled(): boo
     if (!deps.isEnabled()) return 'turned-off';
     if (!agent.notifyEnabled) return 'muted';
     if (agent.isHiddenFromSidebar) return 'hidden';
-    const { onScreenAgentId, onScreenTaskId, isMainChatBeside, routesToDesktop } = deps.focus();
-    const isChatShown = onScreenTaskId === taskId || (isMainChatBeside && taskId === null);
+    const { onScreenAgentId, onScreenTaskId, isMainChatBeside, offersThreads, routesToDesktop } =
+      deps.focus();
+    const isMainChatShown = onScreenTaskId === null || isMainChatBeside;
+    const isInMainChat = taskId === null || agent.isGroup || !offersThreads;
+    const isChatShown = onScreenTaskId === taskId || (isMainChatShown && isInMainChat);
     if (onScreenAgentId === agent.id && isChatShown) return 'on-screen';
     // A question may come before its message does, and a task's thread is read apart from the chat.
     if (kind === 'agent-done' && taskId === null && agent.readAtLatestActivity) return 'read';
