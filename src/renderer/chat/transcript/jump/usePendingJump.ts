@@ -78,7 +78,10 @@ export function usePendingJump(
       if (isNew) begun.add(request);
     }
     if (!pending.current.jump) return;
-    const elsewhere = plane && chatHolding(transcript, pending.current.jump, sessionId);
+    const elsewhere =
+      plane &&
+      !holdsTarget(snapshot, pending.current.jump) &&
+      chatHolding(transcript, pending.current.jump, sessionId);
     if (elsewhere && pending.current.jump.agentId === currentAgentId) {
       const { agentId: id, entryId } = pending.current.jump;
       pending.current.jump = null;
