@@ -1,5 +1,7 @@
 import { useCallback, useState } from 'react';
+import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
 import { type AgentRow, unreadSinceOf } from '../../../client/roster/agentRow.ts';
+import type { ThreadId } from '../../../client/transcript/transcriptKey.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import type { UnreadLine } from './heldBoundary.ts';
 import { useHeldUnreadBoundary } from './heldBoundary.ts';
@@ -18,10 +20,12 @@ function newsBeganAt(agent: AgentRow | undefined): number | null {
 }
 
 /** Where the news began when the chat was opened. The line stays there until the user writes or puts it away. */
-export function useUnreadLine(agentId: string, isSending: boolean): UnreadLineState {
+export function useUnreadLine({ agentId, sessionId }: ThreadId, isSending: boolean): UnreadLineState {
   const { roster } = useClient();
-  // Opening marks the chat as read, so this is asked once.
-  const [boundaryAt, setBoundaryAt] = useState(() => newsBeganAt(roster.agentNow(agentId)));
+  // Opening marks the chat as read, so this is asked once. The Bot's row tells of its main chat alone.
+  const [boundaryAt, setBoundaryAt] = useState(() =>
+    taskOfSession(sessionId) === null ? newsBeganAt(roster.agentNow(agentId)) : null,
+  );
   if (isSending && boundaryAt !== null) setBoundaryAt(null);
   const { line, observe, leave } = useHeldUnreadBoundary<'in-view'>(boundaryAt);
   return {

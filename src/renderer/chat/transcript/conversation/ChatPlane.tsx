@@ -43,7 +43,10 @@ export function ChatPlane({ chat, planeRef, jumpTo, ...planeProps }: ChatPlanePr
   const last = shown.entries.at(-1);
   const { installGeneration } = snapshot;
   const indicator = useWorkingLine(agentId, chat.sessionId, { last, installGeneration }, setup);
-  const unread = useUnreadLine(agentId, last !== undefined && snapshot.sendStates.has(last.id));
+  const unread = useUnreadLine(
+    { agentId, sessionId: chat.sessionId },
+    last !== undefined && snapshot.sendStates.has(last.id),
+  );
   const entering = useEnteringRowIds(agentId, animatesEntrances);
   const steadyEntries = useSteadyEntries(snapshot.entries);
   const viewerAuthId = useTranscriptInteractions().viewer?.viewerAuthId;
