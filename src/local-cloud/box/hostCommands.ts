@@ -38,15 +38,15 @@ export const hostCommands: GatewayCommands = {
   getHostSettings: ({ account }) => hostSettingsOf(account),
   ...checkedCommands({
     setHostSettings({ pinnedAgentIds, sidebarSections, ...own }, { account }) {
-      const { localToolPermissionMachineId: machineId, localToolPermission: permission, ...others } = own;
+      const { localToolPermissionMachineId: machineId, localToolPermission: permission } = own;
       const pushed = pushedSettingsOf(account);
       // An app names only those computers of which there is news.
       const localToolPermissionByMachineId = {
         ...pushed.localToolPermissionByMachineId,
-        ...others.localToolPermissionByMachineId,
+        ...own.localToolPermissionByMachineId,
         ...(machineId && permission && { [machineId]: permission }),
       };
-      Object.assign(pushed, others, { localToolPermissionByMachineId });
+      Object.assign(pushed, own, { localToolPermissionByMachineId });
       changeSettings(account, {
         ...(pinnedAgentIds && { pinnedAgents: { agentIds: [...new Set(pinnedAgentIds)] } }),
         ...(sidebarSections && {

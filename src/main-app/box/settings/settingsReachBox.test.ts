@@ -44,11 +44,9 @@ test('all that the host writes into the settings of the box arrives there whole'
   await bench.signIn('ada@example.test');
   await expect.poll(accountScope).toBeDefined();
   const scope = accountScope()!;
-  const arrived = async (): Promise<Record<string, unknown>> =>
-    Object.assign(
-      {},
-      ...(await bench.cloud.control.calls({ call: 'setHostSettings' })).map(({ body }) => body),
-    );
+  const writes = async () =>
+    (await bench.cloud.control.calls({ call: 'setHostSettings' })).map(({ body }) => Object(body));
+  const arrived = async (): Promise<Record<string, unknown>> => Object.assign({}, ...(await writes()));
 
   const toBox = { boxAccountScope: accountScope, syncHostSettingsToBox: hostSettings.push };
   const wait = createRetryPolicy({ ...FIELD_PUSH_WAITS, clock: realClock });
@@ -70,6 +68,8 @@ test('all that the host writes into the settings of the box arrives there whole'
     wait,
   });
   await device.setLocalToolPermission({ permission: 'never' });
+  // A box that doesn't confirm it is told again and again, while the user waits.
+  expect((await writes()).filter((patch) => 'localToolPermission' in patch)).toHaveLength(1);
   await device.setWebauthnProxyEnabled({ enabled: false });
   await device.updateCurrentMachineMessagesEnabled({ messagesEnabled: true });
 
