@@ -41,9 +41,13 @@ export interface DecisionInput extends LocalToolSettings, ApprovalFiles {
   nowMs?: number;
 }
 
-/** Messages, apps and mail need consent that was given on this computer, whatever the backend says. */
-const covers = (authorization: Authorization, standing: LocalToolStanding) =>
-  authorization !== 'none' && standing === 'global';
+/**
+ * Messages, apps and mail need consent that was given on this computer, whatever the backend says. And a request that
+ * has waited may name a permission that the user has taken back since.
+ */
+const covers = ({ authorization, permission }: DecisionInput, standing: LocalToolStanding) =>
+  standing === 'global' &&
+  (authorization === 'approval' || (authorization === 'standing' && permission !== 'never'));
 
 /** A team that allows no "always" allows no standing grants either. */
 const allowsStandingGrants = (
@@ -90,7 +94,7 @@ export function decideLocalToolUse(input: DecisionInput): Verdict {
   const { describes, serverAuthoritative, permission, approvalId } = input;
   const standing = describes ? localToolActionStanding(describes.action) : 'global';
   if (serverAuthoritative) {
-    if (covers(input.authorization, standing)) return { kind: isElsewhere(input) ? 'ask' : 'allow' };
+    if (covers(input, standing)) return { kind: isElsewhere(input) ? 'ask' : 'allow' };
   } else {
     if (input.ceiling === 'never') return { kind: 'refused', reason: PERMISSION_REFUSAL };
     if (permission === 'always' && standing === 'global') return { kind: 'allow' };

@@ -99,6 +99,11 @@ test.each<[string, Partial<DecisionInput>, string]>([
   ['the command an hour later', { ...approved, nowMs: 3_600_000 }, 'ask'],
   ['the command under a team’s "never"', { ...approved, ceiling: 'never' }, 'refused'],
   ['any command with "always"', { describes: command, permission: 'always' }, 'allow'],
+  [
+    'a command for which the backend still had "always" when the user said "never"',
+    { describes: command, permission: 'never', serverAuthoritative: true, authorization: 'standing' },
+    'ask',
+  ],
   ['the granted recipient', texting('+1 (555) 0100'), 'allow'],
   ['another recipient, even with "always"', { ...texting('+1999'), permission: 'always' }, 'ask'],
   [
