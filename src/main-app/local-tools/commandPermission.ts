@@ -1,3 +1,4 @@
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import { invariant } from '../../foundation/errors/invariant.ts';
 import {
   type LocalToolPermission,
@@ -70,16 +71,27 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
     return inForce;
   }
 
+  const pushOwnPermission = ({ scope }: FencedAccount, permission: LocalToolPermission) =>
+    pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? scope, permission });
+
   /**
    * Every resync adopts what the account's list says of this computer, so a choice counts as saved only once it
-   * stands there too. A stricter one holds here meanwhile, also when the list can't be reached.
+   * stands there too. A stricter one holds at once, and gets into a list that can't be reached by a later read.
    */
   async function setOwnPermission(account: FencedAccount, permission: LocalToolPermission) {
     account.requireHere();
     const isSuperseded = ownChoices.supersede();
-    if (resolveTambLocalToolPermission(permission, settings.getLocalToolPermissionChoice()) === permission)
-      settings.setLocalToolPermission(permission);
-    await saveOwnPermission(account, permission, isSuperseded);
+    const holdsAtOnce =
+      resolveTambLocalToolPermission(permission, settings.getLocalToolPermissionChoice()) === permission;
+    if (holdsAtOnce) settings.setLocalToolPermission(permission);
+    try {
+      await saveOwnPermission(account, permission, isSuperseded);
+    } catch (error) {
+      if (!holdsAtOnce || account.hasLeft()) throw error;
+      reportDesktopEdgeFailure('host-settings', 'local-tool-list', error);
+      // Without a wait: the box may be as far away as the list.
+      if (!isSuperseded()) void pushOwnPermission(account, permission);
+    }
     return settings.getLocalToolPermission();
   }
 
@@ -95,7 +107,7 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
     if (listed) await setListedPermission(account, listed.machineId, permission, isSuperseded);
     else {
       settings.setLocalToolPermission(permission);
-      await pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? account.scope, permission });
+      await pushOwnPermission(account, permission);
     }
   }
 

@@ -196,13 +196,14 @@ test('each account has its own time zone, and pages hear of it when another come
   expect(told).toEqual(['Asia/Tokyo', null, '', 'Asia/Tokyo', 'Asia/Tokyo']);
 });
 
-test('a choice for this computer reaches the account’s list or fails, and only a stricter one holds meanwhile', async () => {
+test('a stricter choice for this computer holds at once, and any other once the account’s list has it', async () => {
   const { settings, accountSlot } = await openUser();
   const { access } = bench;
   await registerTambMachine(access, { accountSlot, label: 'Desk', localToolPermission: 'always' });
   const getMachines = () => listTambMachines(access, { accountSlot });
   const unused = () => expect.unreachable();
   let beforeUpdate = async (_permission: string) => {};
+  const toBox: unknown[] = [];
   const { setLocalToolPermission } = deviceSettingHandlers({
     settings,
     getMachineId: access.getMachineId,
@@ -214,7 +215,12 @@ test('a choice for this computer reaches the account’s list or fails, and only
       },
       updateCurrentMachineMessagesEnabled: unused,
     },
-    scheduler: { push: async (_scope, _key, push) => push.beforeEachRun?.() },
+    scheduler: {
+      async push(_scope, _key, push) {
+        push.beforeEachRun?.();
+        toBox.push(push.readCurrent().localToolPermission);
+      },
+    },
     boxAccountScope: settings.getActiveAccountScope,
     wait: { schedule: unused },
     syncHostSettingsToBox: unused,
@@ -229,10 +235,9 @@ test('a choice for this computer reaches the account’s list or fails, and only
 
   const call = 'UpdateTambMachineLocalToolPermission';
   await bench.cloud.control.setFault({ call, times: 2, does: backendRefusal('failed_precondition') });
-  for (const permission of ['never', 'always'] as const) {
-    await expect(setLocalToolPermission({ permission })).rejects.toThrow();
-    expect(await hereAndListed()).toEqual(['never', 'always']);
-  }
+  expect(await setLocalToolPermission({ permission: 'never' })).toBe('never');
+  await expect(setLocalToolPermission({ permission: 'always' })).rejects.toThrow();
+  expect([...(await hereAndListed()), ...toBox]).toEqual(['never', 'always', 'never']);
   for (const permission of ['never', 'always'] as const) {
     expect(await setLocalToolPermission({ permission })).toBe(permission);
     expect(await hereAndListed()).toEqual([permission, permission]);
