@@ -22,7 +22,7 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-function open(box: Record<string, unknown>, machines: Partial<Machine>[] = []) {
+function open(box: Record<string, unknown>, machines: Partial<Machine>[] | null = []) {
   const settings = createTrackedDesktopSettingsStore(join(folder, 'settings.json'), { log() {} });
   settings.scopeToAccount(ada);
   const world = {
@@ -54,7 +54,7 @@ function open(box: Record<string, unknown>, machines: Partial<Machine>[] = []) {
     getMachineId: async () => 'here',
     async readMachines() {
       world.whileListing();
-      return { machines: machines as Machine[], currentMachineRemoved: false };
+      return machines && { machines: machines as Machine[], currentMachineRemoved: false };
     },
     onCurrentMachinePermissionAdopted() {},
     syncWindowFocused: () => Promise.reject(new Error('no window')),
@@ -182,4 +182,11 @@ test('the box hears each computer’s permission under the ceiling, and only whe
   machines[1]!.localToolPermission = 'ask';
   await sync.resyncLocalToolPermissions();
   expect(writes[2]).toEqual({ localToolPermission: 'ask', localToolPermissionMachineId: 'phone' });
+});
+
+test('a new box hears what was forbidden here, also for an account that keeps no list of computers', async () => {
+  const { settings, writes, sync } = open({ localToolPermissionByMachineId: {} }, null);
+  settings.setLocalToolPermission('never');
+  await sync.resync();
+  expect(writes).toContainEqual({ localToolPermissionByMachineId: { here: 'never' } });
 });

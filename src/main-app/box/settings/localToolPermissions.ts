@@ -97,8 +97,10 @@ export function createLocalToolPermissions(deps: LocalToolPermissionDeps): Local
       const generation = settings.getLocalToolPermissionGeneration();
       try {
         const [currentMachineId, roster] = await Promise.all([deps.getMachineId(), deps.readMachines()]);
-        if (!roster || isStale() || hasLeft()) return;
-        const { machines } = roster;
+        if (isStale() || hasLeft()) return;
+        // Without a list, there is only what was chosen here.
+        const localToolPermission = settings.getLocalToolPermissionChoice();
+        const machines = roster?.machines ?? [{ machineId: currentMachineId, localToolPermission }];
         const current = machines.find(({ machineId }) => machineId === currentMachineId);
         const isAdopted = adopt(current?.localToolPermission, generation);
         const ceiling = settings.getLocalToolPermissionCeiling();
