@@ -45,7 +45,7 @@ export const botMethods = {
   setOrvoBotAgentVisibility: rpcMethod<
     | { kind: 'updated'; published: boolean; isAccessGrantsOnly: boolean }
     | { kind: 'unsupported_harness' | 'no_team' | 'busy' | 'unknown' }
-  >().args({ agentId, visibility: oneOf('Orvo Bot agent visibility', ['team']) }),
+  >().args({ agentId, visibility: oneOf('Orvo Bot agent visibility', ['team']), teamId }),
   cloneOrvoBotAgentToTeam: rpcMethod<
     { kind: 'cloned'; agentId: string } | { kind: 'unsupported' | 'no_team' | 'unknown' }
   >().args({ agentId, offerEntryId: nonBlankText, teamId }),

@@ -11,7 +11,7 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
-test('who has chosen no team shares a Bot with the one that the app shows as theirs', async () => {
+test('a Bot goes to the team that is named, or else to the one that the app shows as the user’s', async () => {
   const teams = [
     { id: 6, name: 'Group', isDirectMember: false },
     { id: 7, name: 'Acme' },
@@ -19,5 +19,7 @@ test('who has chosen no team shares a Bot with the one that the app shows as the
   await bench.cloud.control.setTeams({ email: 'ada@example.test', teams });
   const { setVisibility } = createAgentPublishingClient({ access: bench.access });
   expect(await setVisibility(botIds.server)).toMatchObject({ kind: 'updated' });
-  expect(await bench.sent('SetOrvoBotAgentVisibility')).toMatchObject([{ [backendHeaders.teamId]: '7' }]);
+  await setVisibility(botIds.server, 6);
+  const sent = await bench.sent('SetOrvoBotAgentVisibility');
+  expect(sent).toMatchObject([{ [backendHeaders.teamId]: '7' }, { [backendHeaders.teamId]: '6' }]);
 });

@@ -18,7 +18,8 @@ import { type BotClientDeps, botClient, readEnum, requireMember } from './botCli
 
 /** From a user's Bot to a team's. No secret of the user's goes along. */
 export interface AgentPublishingClient {
-  setVisibility(agentId: string): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
+  /** Without a team, the Bot goes to the one that is selected. */
+  setVisibility(agentId: string, teamId?: number): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
   cloneToTeam(
     agentId: string,
     options: { offerEntryId: string; teamId?: number | undefined },
@@ -64,10 +65,10 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
   return {
     hasPastMeetings: async (agentId) =>
       (await meetings.service().hasOrvoBotAgentPastMeetings({ agentId }, callOptions)).hasPastMeetings,
-    async setVisibility(agentId) {
+    async setVisibility(agentId, teamId) {
       const own = await backendAccessOfNow(deps.access);
       // The request has no place for a team: the Bot goes to the one in whose name the call is made.
-      const access = accessForTeam(own, await workingTeamIdOf(own));
+      const access = accessForTeam(own, teamId ?? (await workingTeamIdOf(own)));
       const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM };
       const reply = await botClient(AccessService, { ...deps, access })
         .service()

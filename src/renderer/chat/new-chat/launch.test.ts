@@ -203,3 +203,16 @@ test.for([
   await expect.poll(() => deleted).toEqual(discarded);
   expect(promptIn(keptIn)).toBe('Meanwhile');
 });
+
+test('a team Bot goes to the team in which it was begun', async () => {
+  const { host, client } = await openLauncher('');
+  client.team.ingestChanged({ selectedTeamId: 7, fallback: null });
+  host.handlers.getTeamMemberPolicy = () => {
+    client.team.ingestChanged({ selectedTeamId: 8, fallback: null });
+    return { teamBotSharingAllowed: true };
+  };
+  const share = vi.fn<(args: object) => object>(() => ({ kind: 'updated' }));
+  host.handlers.setOrvoBotAgentVisibility = share;
+  await launchTeamBot(client);
+  expect(share.mock.calls).toMatchObject([[{ teamId: 7 }]]);
+});

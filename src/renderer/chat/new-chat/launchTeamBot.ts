@@ -24,12 +24,14 @@ const reportShareFailure = (error: unknown) =>
 
 /** Makes a Bot on the server and hands it to the team. It says nothing until somebody has set it up. */
 export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
-  const { launcher, roster, alert } = client;
+  const { launcher, roster, alert, team } = client;
   const { say } = texts.get();
   launcher.open();
   if (launcher.snapshots.get().creation) return { kind: 'failed' };
   const name = NEW_TEAM_BOT_NAME;
   const first = firstMessageOf(client, 'open');
+  // Another team may be selected before the Bot is made.
+  const teamId = shownValue(team.snapshots.get())?.selectedTeamId ?? undefined;
   const creation = launcher.beginCreation({ kind: 'team-bot', name, expectsContent: false });
   const look = lookOf(creation);
   creation.stage({ name, look });
@@ -68,7 +70,7 @@ export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
   }
   if (creation.isWithdrawn()) return { kind: 'failed' };
 
-  const shared = await roster.setAgentVisibility(agentId, 'team').catch((error: unknown) => {
+  const shared = await roster.setAgentVisibility(agentId, 'team', teamId).catch((error: unknown) => {
     reportShareFailure(error);
     return null;
   });

@@ -11,7 +11,12 @@ export interface InPlaceShare {
 }
 
 export interface SharingWrites {
-  setAgentVisibility(id: string, visibility: 'team'): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
+  /** Without a team, the Bot goes to the one that is selected when the host hears of it. */
+  setAgentVisibility(
+    id: string,
+    visibility: 'team',
+    teamId?: number,
+  ): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
   /** Begins a share, unless one is running. */
   shareAgentInPlace(id: string, teamId: number): InPlaceShare;
   /** Follows a share that another window or an earlier run began. */
@@ -84,8 +89,8 @@ export function createSharing(
   };
 
   const writes: SharingWrites = {
-    async setAgentVisibility(id, visibility) {
-      const outcome = await desktop.setOrvoBotAgentVisibility({ agentId: id, visibility });
+    async setAgentVisibility(id, visibility, teamId) {
+      const outcome = await desktop.setOrvoBotAgentVisibility({ agentId: id, visibility, teamId });
       if (outcome.kind === 'updated')
         flip(id, {
           published: outcome.published,
