@@ -1,6 +1,7 @@
 import type { VoiceCallRating } from '../../../../foundation/model/accounts/feedbackReport.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import type { FeedbackDialogStore } from '../../account/feedback.ts';
+import type { ClientSession } from '../../clientModule.ts';
 import type { CallRecords } from './callRecords.ts';
 import type { CallSnapshot } from './callSnapshot.ts';
 
@@ -26,10 +27,12 @@ export function createCallFeedback({
   snapshots,
   records,
   feedback,
+  session,
 }: {
   snapshots: CellView<CallSnapshot | null>;
   records: Pick<CallRecords, 'readVoiceCallRecord'>;
   feedback: Pick<FeedbackDialogStore, 'submit'>;
+  session: Pick<ClientSession, 'accountScope'>;
 }): CallFeedback {
   const ended = createCell<EndedCall | null>(null, { name: 'ended-voice-call' });
   let last: CallSnapshot | null = null;
@@ -45,7 +48,9 @@ export function createCallFeedback({
   return {
     ended,
     async submit({ callId, agentId, conversationId }, { rating, comment }) {
+      const account = session.accountScope();
       const record = await records.readVoiceCallRecord(agentId, callId);
+      if (account.aborted) return false;
       const realtimeConversationId = conversationId ?? record?.realtimeConversationId;
       const answer = await feedback.submit({
         kind: 'voice-call',

@@ -61,7 +61,7 @@ export function createCallsModule(
   });
   const callees = createCallees(deps);
   const records = createCallRecords(deps);
-  const feedback = createCallFeedback({ snapshots, records, feedback: deps.feedbackDialog });
+  const feedback = createCallFeedback({ snapshots, records, feedback: deps.feedbackDialog, session });
   const shelf = registry.register('voice-calls');
 
   let engine: Engine | null = null;
