@@ -84,12 +84,15 @@ export const mainRpcEdge: EdgeDeclaration<typeof methods, HostEvents> = {
 };
 
 const { updateMivrenAccountName, updateTambMachineLabel, markOrvoBotTermsSeen } = accountMethods;
+const { setTimeZoneOverride } = settingMethods;
 
 /** The tables of all that is the signed-in account's own, and whose calls don't name it. */
 export const accountsOwnMethods: ReadonlySet<string> = new Set(
   [
     // The rest of their table also serves pages that have yet to hear who is signed in.
     { updateMivrenAccountName, updateTambMachineLabel, markOrvoBotTermsSeen },
+    // Unlike the computer's settings, the time zone is the account's.
+    { setTimeZoneOverride },
     usageAndBillingMethods,
     privacyMethods,
     teamMethods,

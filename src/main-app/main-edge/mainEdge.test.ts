@@ -72,6 +72,7 @@ test('what is pressed for an account that has left is done for no other one', as
     deleteCanvas: act,
     chooseObsidianVault: act,
     updateMivrenAccountName: act,
+    setTimeZoneOverride: act,
     disconnectScmConnection: act,
     setOrvoBotAgentSidebarHidden: act,
     getMivrenTrainingSetting: () => Promise.reject(new AccountChangedFailure()),
@@ -88,6 +89,7 @@ test('what is pressed for an account that has left is done for no other one', as
     late.deleteCanvas({ locator: { kind: 'active-user-store', canvasId: 'beds' } }),
     late.chooseObsidianVault(),
     late.updateMivrenAccountName({ name: 'Ada' }),
+    late.setTimeZoneOverride({ timeZone: 'Asia/Tokyo' }),
     late.disconnectScmConnection({ platform: 'github' }),
     late.setOrvoBotAgentSidebarHidden({ agentId: 'ledger', isHidden: true }),
   ])
