@@ -24,7 +24,9 @@ type AccessClient = Pick<Client, 'accountScope' | 'clock'> & {
 
 export type CanvasShareAccessEntry = ReturnType<typeof createEntry>;
 
-function createEntry({ desktop, clock }: AccessClient, locator: CanvasLocator) {
+function createEntry({ desktop, clock, accountScope }: AccessClient, locator: CanvasLocator) {
+  // The next account may have a canvas of the same name.
+  const account = accountScope();
   const resource = createResource<AccessRead>({
     name: 'canvas-share-access',
     clock,
@@ -40,13 +42,13 @@ function createEntry({ desktop, clock }: AccessClient, locator: CanvasLocator) {
       if (resource.snapshots.get().status === 'failed') resource.reset();
       await resource.refresh();
       const state = resource.snapshots.get();
-      return state.status === 'ready' ? state.value.access : undefined;
+      return state.status === 'ready' && !account.aborted ? state.value.access : undefined;
     },
     /** Each update is planned on the newest access that is known at its turn, and names the state that it means. */
     update: (plan: (access: CanvasShareAccess) => AccessPatch | null): Promise<AccessUpdate> =>
       updates.run(async () => {
         const known = shownValue(resource.snapshots.get());
-        if (!known) return { kind: 'unavailable' };
+        if (!known || account.aborted) return { kind: 'unavailable' };
         const patch = plan(known.access);
         if (!patch) return { kind: 'skipped' };
         const args: ArgsOf<'updateCanvasShareAccess'> = { locator, ...patch };
