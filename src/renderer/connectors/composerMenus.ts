@@ -6,6 +6,7 @@ import type { Client } from '../client/client.ts';
 import { dedupeMcpServerRows } from '../client/integrations/dedupeMcpServerRows.ts';
 import { accountKeyOf } from '../client/integrations/mcp/connectorKeys.ts';
 import { signInProblemText } from '../client/integrations/mcp/connectorTexts.ts';
+import { untilPrivacyAnswered } from '../client/integrations/mcp/untilPrivacyAnswered.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { translate } from '../platform/messages/activeCatalog.ts';
 import { knownConnectorIcon } from '../platform/brand-icons/knownConnectorIcon.ts';
@@ -53,7 +54,9 @@ export function connectorMenuSources({
   async function signIn(row: McpServerSummary) {
     const place = await chooseDataCenter(row);
     if (!place) return;
-    const problem = signInProblemText(await connectorSignIns.start(row, { entryPoint: 'other', ...place }));
+    const begun = await connectorSignIns.start(row, { entryPoint: 'other', ...place });
+    if (begun.status === 'privacy-mode-required') await untilPrivacyAnswered(mcp);
+    const problem = signInProblemText(begun);
     if (!problem) connectorSignIns.ends.tellEndOf(row);
     const title = translate(text.couldNotConnect, { name: row.name });
     if (problem) await alert.alertWhenFree({ kind: 'notice', title, description: problem });

@@ -44,7 +44,8 @@ function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
     const server = shownValue(mcp.knownServers.get())?.servers.find(({ id }) => id === serverId);
     if (!server || account.aborted || !isMounted()) return null;
     // What the user wanted in the first place, unless they have left the question meanwhile.
-    return signInProblemText(await connectorSignIns.start(server, request, async () => isMounted()));
+    const begun = await connectorSignIns.start(server, request, async () => isMounted());
+    return begun.status === 'privacy-mode-required' ? say(text.failed) : signInProblemText(begun);
   }
   return (
     <ConfirmQuestion

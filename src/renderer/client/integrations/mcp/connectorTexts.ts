@@ -92,13 +92,13 @@ export function signInProblemText(
   switch (result.status) {
     case 'started':
     case 'already-authenticated':
+    // The user is asked to turn it on, and that leads on.
+    case 'privacy-mode-required':
       return null;
     case 'not-configured':
       return say(text.notConfigured, { serverName });
     case 'not-supported':
       return signInRefusalText(serverName, result.reason, { say });
-    case 'privacy-mode-required':
-      return say(text.privacyModeRequired, { serverName });
     case 'unreachable': {
       const detail = result.reason.technicalDetail;
       return detail

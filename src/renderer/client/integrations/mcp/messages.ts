@@ -32,7 +32,6 @@ export const text = defineMessages({
   unreachable: 'Couldn’t reach {serverName}. Try again in a moment.',
   unreachableBecause: 'Couldn’t reach {serverName}: {detail}',
   notConfigured: '{serverName} is no longer among your connectors.',
-  privacyModeRequired: '{serverName} needs privacy mode.',
 
   signInWaiting: 'Finish signing in in your browser.',
   signInStillWaiting: 'The page still waits for you to sign in.',
