@@ -63,6 +63,7 @@ export function createConnectorSignIns(
       const request = {
         ...handoffRequestOf(row, accountKey, result),
         microsoftAccountType: options.microsoftAccountType,
+        ...(confirm && { agreedForBot: options.orvoBotAgentId }),
       };
       if (!confirm) handoff.begin(request);
       else if ((await handoff.beginWithConsent(request, confirm)) === 'declined' && !account.aborted)

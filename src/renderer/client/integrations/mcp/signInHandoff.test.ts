@@ -100,6 +100,8 @@ test('a page that doesn’t open is said so, and consent is asked for once', asy
   const confirm = vi.fn(async () => true);
   expect(await handoff.beginWithConsent(request, confirm)).toBe('opened');
   expect(confirm).not.toHaveBeenCalled();
+  await handoff.beginWithConsent({ ...request, agreedForBot: 'wren' }, confirm);
+  expect(confirm).toHaveBeenCalledOnce();
   // The account leaves while the question stands.
   const answer = Promise.withResolvers<boolean>();
   const asked = handoff.beginWithConsent(request, () => answer.promise);

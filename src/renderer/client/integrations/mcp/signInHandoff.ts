@@ -46,6 +46,8 @@ export interface HandoffRequest {
   rowStaysConnected?: boolean;
   /** Nothing tells how it ended: the user's return does. */
   settlesOnReturn?: boolean;
+  /** The Bot for which the user has agreed to it. */
+  agreedForBot?: string | undefined;
 }
 
 /** Enough of a sign-in under way to go on with it in another page, or to say that it can't go on. */
@@ -157,7 +159,9 @@ export class ConnectorOAuthHandoff {
   ): Promise<'opened' | 'declined'> {
     const known = this.#entries.get(connectorKeyOf(request.connector));
     const isRetry =
-      known && (known.course.status !== 'waiting' || known.course.stillSigningIn || opensOnce(known.signIn));
+      known &&
+      known.signIn.agreedForBot === request.agreedForBot &&
+      (known.course.status !== 'waiting' || known.course.stillSigningIn || opensOnce(known.signIn));
     if (!isRetry) {
       const epoch = this.#epoch;
       if (!(await confirm(request.displayName)) || epoch !== this.#epoch) return 'declined';
