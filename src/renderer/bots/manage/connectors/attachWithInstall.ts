@@ -5,6 +5,8 @@ import { captureError } from '../../../platform/errorReports.ts';
 
 export type LoanOutcome =
   | { kind: 'lent' | 'cancelled' }
+  /** The user signs in to the same account for something else now, which goes on. */
+  | { kind: 'replaced' }
   | { kind: 'refused'; refusal: DelegatedAuthRefusal }
   /** The account that was to be lent couldn’t be signed in to. `problem` tells the user why. */
   | { kind: 'signed-out'; problem: string };
@@ -19,8 +21,8 @@ interface LoanSteps {
   isCancelled(): boolean;
   /** Ends with the account that lends. The next one may have the same plugin, and keeps it. */
   account: AbortSignal;
-  /** The user had the plugin before. */
-  hadInstall: boolean;
+  /** Whether the user has the plugin already. */
+  hasInstall(): Promise<boolean>;
 }
 
 export function loanFailureOf(error: unknown): LoanOutcome {
@@ -33,11 +35,12 @@ export function loanFailureOf(error: unknown): LoanOutcome {
 export async function attachWithInstall(steps: LoanSteps): Promise<LoanOutcome> {
   const first = await steps.attach();
   if (first.kind !== 'refused' || first.refusal !== 'no_login') return first;
-  if (steps.isCancelled()) return { kind: 'cancelled' };
 
+  const hadInstall = await steps.hasInstall();
+  if (steps.isCancelled()) return { kind: 'cancelled' };
   const installed = await steps.install();
   const rollBack = async () => {
-    if (steps.hadInstall || steps.account.aborted) return;
+    if (hadInstall || steps.account.aborted) return;
     await steps.uninstall().catch((error: unknown) => captureError(error, { area: 'bot-accounts' }));
   };
   if (installed.kind !== 'installed' || steps.isCancelled()) {

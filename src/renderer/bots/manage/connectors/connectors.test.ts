@@ -75,7 +75,7 @@ test.each<
       const account = new AbortController();
       let looks = 0;
       const outcome = await attachWithInstall({
-        hadInstall,
+        hasInstall: async () => hadInstall,
         uninstall,
         account: account.signal,
         attach: async () => story.attach ?? noLogin,

@@ -8,6 +8,7 @@ import {
 } from '../../../client/integrations/mcp/connectorKeys.ts';
 import { signInProblemText } from '../../../client/integrations/mcp/connectorTexts.ts';
 import { signInLine } from '../../../client/integrations/mcp/signInTexts.ts';
+import { untilPrivacyAnswered } from '../../../client/integrations/mcp/untilPrivacyAnswered.ts';
 import type { Client } from '../../../client/client.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { awaitServerSettled } from '../../../connectors/catalog/installState.ts';
@@ -40,6 +41,8 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
       const lent = plugins.find((one) => one.pluginId === pluginId)?.credential?.delegated;
       return lent?.delegatorIsViewer === true && lent.state === 'active';
     };
+    // That may be another of their accounts.
+    const wasLent = isLent();
     const attach = async (accountKey: string | undefined): Promise<LoanOutcome> =>
       account.aborted
         ? { kind: 'cancelled' }
@@ -48,12 +51,11 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
             .then(
               () => ({ kind: 'lent' }),
               // The sign-in may have lent it already.
-              (error: unknown) => (isLent() ? { kind: 'lent' } : loanFailureOf(error)),
+              (error: unknown) => (!wasLent && isLent() ? { kind: 'lent' } : loanFailureOf(error)),
             );
     const serversIn = (servers: readonly McpServerSummary[]) =>
       servers.filter((server) => server.pluginId === pluginId);
-    const listed = shownValue(mcp.knownServers.get());
-    const known = serversIn(listed?.servers ?? []);
+    const knownServers = () => serversIn(shownValue(mcp.knownServers.get())?.servers ?? []);
 
     /** Answers why the user is still signed out. */
     const signIn = async (server: McpServerSummary, accountKey: string): Promise<LoanOutcome | null> => {
@@ -66,13 +68,23 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
         shareWithBot,
         ...place,
       });
-      const problem = signInProblemText(begun, texts);
-      if (problem) return { kind: 'signed-out', problem };
-      if (begun.status !== 'started') return null;
-      onWaiting(true);
       const connector = { serverIdentifier: server.serverIdentifier, accountKey };
-      const ended = await signInEnd({ mcp, connectorSignIns }, { serverId: server.id, connector }, given);
+      let page = begun.status === 'started' ? begun.authorizationUrl : undefined;
+      if (begun.status === 'privacy-mode-required') {
+        await untilPrivacyAnswered(mcp);
+        const shown = connectorSignIns.snapshots.get().get(connectorKeyOf(connector));
+        if (shown?.status !== 'waiting' && shown?.status !== 'openFailed') return { kind: 'cancelled' };
+        page = shown.authorizationUrl;
+      }
+      if (page === undefined) {
+        const problem = signInProblemText(begun, texts);
+        return problem === null ? null : { kind: 'signed-out', problem };
+      }
+      onWaiting(true);
+      const signingIn = { serverId: server.id, connector, page };
+      const ended = await signInEnd({ mcp, connectorSignIns }, signingIn, given);
       onWaiting(false);
+      if (ended === 'replaced') return { kind: 'replaced' };
       if (typeof ended === 'string') {
         if (!account.aborted) await connectorSignIns.cancel(connector);
         return ended === 'abandoned'
@@ -88,17 +100,22 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
     return attachWithInstall({
       account,
       attach: () => attach(chosenKey),
-      // What can't be told isn't taken from the user either.
-      hadInstall: listed === undefined || known.length > 0,
+      async hasInstall() {
+        // They may have added it on another computer, of which nobody tells.
+        await mcp.rereadServers();
+        // What can't be told isn't taken from the user either.
+        return mcp.knownServers.get().status !== 'ready' || knownServers().length > 0;
+      },
       isCancelled: () => given.aborted,
       async install() {
+        const known = knownServers();
         if (known.length > 0) return { kind: 'installed', servers: known };
         const { servers } = await mcp.installEntry({ entryId: pluginId });
         let added = serversIn(servers);
         if (added.length === 0) {
           // The answer is an old list when no new one could be read just then.
           await mcp.rereadServers();
-          added = serversIn(shownValue(mcp.knownServers.get())?.servers ?? []);
+          added = knownServers();
         }
         return added.length > 0
           ? { kind: 'installed', servers: added }
@@ -112,19 +129,22 @@ export function useLending(): (lending: Lending) => Promise<LoanOutcome> {
           settled.kind === 'settled'
             ? ((await signIn(settled.server, accountKey)) ?? (await attach(accountKey)))
             : ({ kind: 'cancelled' } as const);
-        if (outcome.kind !== 'lent') await rollBack();
+        if (outcome.kind !== 'lent' && outcome.kind !== 'replaced') await rollBack();
         return outcome;
       },
     });
   };
 }
 
-/** How a sign-in in the browser ended. `abandoned`: nobody waits for it any more. */
+/**
+ * How a sign-in in the browser ended. `abandoned`: nobody waits for it any more. `replaced`: a later one to the same
+ * account, which wasn't begun to lend it, or not to this Bot.
+ */
 function signInEnd(
   { mcp, connectorSignIns }: Pick<Client, 'mcp' | 'connectorSignIns'>,
-  signIn: { serverId: string; connector: ConnectorIdentity },
+  signIn: { serverId: string; connector: ConnectorIdentity; page: string },
   signal: AbortSignal,
-): Promise<AuthCompletion | 'abandoned' | 'unopened'> {
+): Promise<AuthCompletion | 'abandoned' | 'replaced' | 'unopened'> {
   const accountKey = accountKeyOf(signIn.connector);
   return new Promise((resolve) => {
     const endNow = () => {
@@ -135,6 +155,7 @@ function signInEnd(
       if (signal.aborted) return 'abandoned';
       // The host doesn't hear of a browser that never opened.
       const shown = connectorSignIns.snapshots.get().get(connectorKeyOf(signIn.connector));
+      if (shown && shown.authorizationUrl !== signIn.page) return 'replaced';
       return shown?.status === 'openFailed' ? 'unopened' : null;
     };
     const look = () => {
