@@ -11,8 +11,9 @@ import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 
 /** The accounts that the user is signed in to at a server, each as a row of that. */
-export const signedInAccountsOf = ([server]: readonly McpServerSummary[]): McpServerSummary[] =>
-  server?.accounts?.flatMap(({ accountKey, hasToken }) => (hasToken ? { ...server, accountKey } : [])) ?? [];
+export const signedInAccountsOf = (server: McpServerSummary): McpServerSummary[] =>
+  server.accounts?.flatMap(({ accountKey, hasToken }) => (hasToken ? { ...server, accountKey } : [])) ??
+  (server.hasDefaultSlotToken ? [server] : []);
 
 interface BotInChat {
   agentId: string;
@@ -22,7 +23,7 @@ interface BotInChat {
 }
 
 /**
- * Ends the user's sign-in to a server that is one Bot's alone. Null where they have none; any other is in the
+ * Ends the user's sign-ins to servers that are one Bot's alone. Null where they have none; any other is in the
  * marketplace, for all of their Bots.
  */
 export function useSignOutOfBot(
@@ -33,7 +34,9 @@ export function useSignOutOfBot(
   const { mcp } = useClient();
   const alerts = useAlert();
   const listed = useStoreSelector(mcp.serverSnapshots, (state) => shownValue(state)?.servers);
-  const accounts = signedInAccountsOf(servers.filter(({ id }) => listed?.every((one) => one.id !== id)));
+  const accounts = servers
+    .filter(({ id }) => listed?.every((one) => one.id !== id))
+    .flatMap(signedInAccountsOf);
   const [first] = accounts;
   if (!first) return null;
   const signOut = async () => {

@@ -52,7 +52,8 @@ export function useCredentialActions(
     const lent = plugin.credential?.delegated;
     await mcp.loadServers();
     const { servers = [] } = shownValue(mcp.knownServers.get()) ?? {};
-    const accounts = signedInAccountsOf(servers.filter((server) => server.pluginId === pluginId));
+    const server = servers.find((one) => one.pluginId === pluginId);
+    const accounts = server ? signedInAccountsOf(server) : [];
     let [chosenKey] = accounts.map(accountKeyOf);
     const isWanted = await alerts.raise({
       kind: 'confirm',

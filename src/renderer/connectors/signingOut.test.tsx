@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest';
+import type { McpServerSummary } from '../../contracts/host/connectors.ts';
+import { mount } from '../../foundation/page/testing/mount.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../client/testing/testClient.ts';
+import { createTestHost } from '../client/testing/testHost.ts';
+import { TambClientProvider } from '../client/useClient.tsx';
+import { useSignOutOfBot } from './signingOut.ts';
+
+const server = (id: string, change: Partial<McpServerSummary>) =>
+  ({ id, name: id, serverIdentifier: id, status: 'connected', ...change }) as McpServerSummary;
+const account = (accountKey: string, hasToken = true) => ({ accountKey, hasToken });
+
+test('all of the user’s accounts at a Bot’s own servers are taken back there, and none of those that all Bots use', async () => {
+  const host = createTestHost();
+  const removeMcpAccount = vi.fn<(args: object) => object>(() => ({ servers: [] }));
+  const shared = server('shared', { accounts: [account('default')] });
+  Object.assign(host.handlers, { getMcpState: () => ({ servers: [shared] }), removeMcpAccount });
+  const { client } = await openTestClient(host, createManualClock());
+  client.mcp.serverSnapshots.subscribe(() => {});
+  await client.mcp.loadServers();
+  const ofBot = [
+    shared,
+    server('post', { accounts: [account('default', false), account('shop')] }),
+    server('files', { hasDefaultSlotToken: true }),
+  ];
+  let signOut: (() => void) | null = null;
+  const Bot = () => {
+    signOut = useSignOutOfBot({ agentId: 'wren', botName: 'Wren', sessionId: 'mine/task:tea' }, ofBot);
+    return null;
+  };
+  await mount(
+    <TambClientProvider client={client}>
+      <Bot />
+    </TambClientProvider>,
+  );
+  signOut!();
+  const asked = await vi.waitUntil(() => client.alert.shown.get());
+  expect(asked.request).toMatchObject({ kind: 'confirm' });
+  if (asked.request.kind === 'confirm') await asked.request.perform?.(null);
+  const ofWren = { orvoBotAgentId: 'wren', orvoBotSessionId: 'mine' };
+  expect(removeMcpAccount.mock.calls.map(([args]) => args)).toEqual([
+    { serverId: 'post', accountKey: 'shop', ...ofWren },
+    { serverId: 'files', accountKey: 'default', ...ofWren },
+  ]);
+});
