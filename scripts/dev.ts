@@ -19,19 +19,19 @@ await runScript(async () => {
   let app: ChildProcess | null = null;
   let restarting = Promise.resolve();
 
+  const launch = (...args: string[]) =>
+    spawn(process.execPath, [...process.execArgv, join(hostFolder, 'boot.js'), ...args], {
+      env: { ...process.env, ...cloud?.settings },
+      stdio: 'inherit',
+    });
+  // A second start hands it to the first.
+  cloud?.onLink(launch);
   const restart = async () => {
     if (app && app.exitCode === null) {
       app.kill();
       await once(app, 'exit');
     }
-    app = spawn(
-      process.execPath,
-      [...process.execArgv, join(hostFolder, 'boot.js'), ...process.argv.slice(2)],
-      {
-        env: { ...process.env, ...cloud?.settings },
-        stdio: 'inherit',
-      },
-    );
+    app = launch(...process.argv.slice(2));
   };
   const watch = async (config: ReturnType<typeof hostBuild>) => {
     const watcher = await build({ ...config, build: { ...config.build, watch: {} } });

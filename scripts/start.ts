@@ -13,10 +13,14 @@ await runScript(async () => {
   ensureSystemPrograms(...appPrograms);
   const entry = appEntryOf(await buildApp());
   const cloud = process.env.TAMB_BACKEND_URL ? null : await startLocalCloud();
-  const app = spawn(process.execPath, [...process.execArgv, entry, ...process.argv.slice(2)], {
-    env: { ...process.env, ...HOST_ALLOCATOR, ...cloud?.settings },
-    stdio: 'inherit',
-  });
+  const launch = (...args: string[]) =>
+    spawn(process.execPath, [...process.execArgv, entry, ...args], {
+      env: { ...process.env, ...HOST_ALLOCATOR, ...cloud?.settings },
+      stdio: 'inherit',
+    });
+  const app = launch(...process.argv.slice(2));
+  // A second start hands it to the first.
+  cloud?.onLink(launch);
   // The app hears Ctrl+C as well, and ends in its own order; the cloud serves it until then.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => app.kill('SIGTERM'));

@@ -11,6 +11,8 @@ export interface LocalCloudProcess {
   settings: Record<string, string>;
   /** Where its habits are changed. */
   control: string;
+  /** Hears of each link by which a page leads back to the app. */
+  onLink(take: (link: string) => void): void;
   stop(): void;
 }
 
@@ -46,6 +48,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
       TAMB_DISABLE_TELEMETRY: process.env.TAMB_DISABLE_TELEMETRY ?? '1',
     },
     control: addresses.control,
+    onLink: (take) => void lines.on('line', take),
     stop: () => cloud.kill(),
   };
 }

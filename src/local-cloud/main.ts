@@ -6,6 +6,8 @@ const cloud = await startLocalCloud({
   stateFolder: values.state,
   newAccounts: { bots: 'everyday' },
   unserved: (call) => console.error(`The local cloud doesn't serve ${call} yet.`),
+  // One to a line, after the first.
+  ...(values.attached && { takeLink: (link: string) => console.log(link) }),
 });
 
 // Whoever started this process waits for the line.

@@ -46,6 +46,8 @@ export interface CloudParts {
   websiteUrl: () => string;
   screenUrl: () => string;
   speechUrl: () => string;
+  /** Brings an answer given in the browser back to the app. Gives the lead of the page that says so, as HTML. */
+  leadBack: (link: string) => string;
 }
 
 /** Switches that tests turn. */

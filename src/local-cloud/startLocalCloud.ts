@@ -14,6 +14,7 @@ import { createTunnels } from './egress/tunnels.ts';
 import { createGatewayEvents } from './gateway/gatewayEvents.ts';
 import { createGatewaySockets } from './gateway/gatewaySockets.ts';
 import { createGatewayHandler } from './gateway/gatewayServer.ts';
+import { escapeMarkup } from '../foundation/escapeMarkup.ts';
 import { joinByName } from '../foundation/joinByName.ts';
 import type { CloudParts, Habits } from './parts.ts';
 import { createScreens } from './screen/screens.ts';
@@ -47,6 +48,8 @@ export interface LocalCloudOptions {
   clock?: Clock;
   /** Hears, once for each name, of calls that nothing here answers. */
   unserved?: (call: string) => void;
+  /** Takes the links that lead from pages back to the app. Browsers find only an installed one by them. */
+  takeLink?: (link: string) => void;
 }
 
 export interface LocalCloud {
@@ -109,6 +112,10 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     websiteUrl: () => addresses.website,
     screenUrl: () => screenUrl,
     speechUrl: () => speechUrl,
+    leadBack(link) {
+      options.takeLink?.(link);
+      return `<a href="${escapeMarkup(link)}">Back to Orvo Bot</a>`;
+    },
   };
   const served = areas.map((area) => area(parts));
   const topics: ScriptsByTopic = joinByName(

@@ -7,7 +7,6 @@ import {
   codeHostStatePrefix,
   isCodeHost,
 } from '../../foundation/model/connectors/codeHosts.ts';
-import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
 import type { CloudParts } from '../parts.ts';
 import { consentPage, expiredPage } from '../sign-in/consentPage.ts';
 import { page } from '../sign-in/loginPage.ts';
@@ -25,10 +24,10 @@ type Scope = 'all' | 'some' | 'owner';
 const SOME_REPOSITORIES = ['harbour/atlas-site'];
 
 /** The user's accounts at code hosts. The page gives a link that brings its answer back to the app. */
-export function createCodeHosts({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) {
+export function createCodeHosts({ websiteUrl, leadBack }: Pick<CloudParts, 'websiteUrl' | 'leadBack'>) {
   const asked = new Map<string, { account: CloudAccount; code: string; scope: Scope | null }>();
 
-  const backToApp = (state: string, answer: { code: string } | { error: string }) => {
+  const linkOf = (state: string, answer: { code: string } | { error: string }) => {
     const host = codeHostOfState(state) ?? 'github';
     return appLinks.buildUrl(`${host}-connect-callback`, { state, ...answer });
   };
@@ -52,10 +51,10 @@ export function createCodeHosts({ websiteUrl }: Pick<CloudParts, 'websiteUrl'>) 
       const answer = posted.get('answer');
       const isScope = answer === 'all' || answer === 'some' || answer === 'owner';
       sent.scope = isScope ? answer : null;
-      const link = backToApp(state, isScope ? { code: sent.code } : { error: 'access_denied' });
+      const link = linkOf(state, isScope ? { code: sent.code } : { error: 'access_denied' });
       return page({
         title: isScope ? 'Almost there' : 'Nothing was connected',
-        lead: `<a href="${escapeMarkup(link)}">Back to Orvo Bot</a>`,
+        lead: leadBack(link),
       });
     },
   };

@@ -27,12 +27,14 @@ interface StartedLogin {
 }
 
 /** 1Password's pages about the app. They lead back to an address of the app's, and offer a link for other browsers. */
-export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock' | 'websiteUrl'>) {
+export function createLoginPages({
+  clock,
+  websiteUrl,
+  leadBack,
+}: Pick<CloudParts, 'clock' | 'websiteUrl' | 'leadBack'>) {
   const started = new Map<string, StartedLogin>();
   /** Who was asked in 1Password, by access request. */
   const asked = new Map<string, CloudAccount>();
-
-  const backToApp = (link: string) => `<a href="${escapeMarkup(link)}">Back to Orvo Bot</a>`;
 
   const pages: WebsitePages = {
     [AUTHORIZE](posted) {
@@ -57,7 +59,7 @@ export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
         ...(isAllowed ? { code: login.code } : { error: 'access_denied' }),
         ...(answer === 'allow' && { integrationKey: login.key }),
       });
-      const html = page({ title: isAllowed ? 'Almost there' : 'Nothing was shared', lead: backToApp(link) });
+      const html = page({ title: isAllowed ? 'Almost there' : 'Nothing was shared', lead: leadBack(link) });
       // A window of the app's own closes there. In any other browser, the user takes the link.
       const refresh = `<meta http-equiv="refresh" content="1;url=${escapeMarkup(back.href)}">`;
       return html.replace('<head>', `<head>${refresh}`);
@@ -78,7 +80,7 @@ export function createLoginPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
       const status = isApproved ? 'authorized' : 'denied';
       return page({
         title: isApproved ? 'Shared' : 'Nothing was shared',
-        lead: backToApp(appLinks.buildUrl('onepassword-approval-callback', { accessRequestId, status })),
+        lead: leadBack(appLinks.buildUrl('onepassword-approval-callback', { accessRequestId, status })),
       });
     },
   };
