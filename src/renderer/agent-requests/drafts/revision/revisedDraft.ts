@@ -43,7 +43,8 @@ export function draftEditAlignmentOf(
   kept = kept.filter(({ turn }) => turn === kept[0]?.turn);
   if (kept.length > 1) kept = kept.filter((candidate) => identityOf(candidate.posted) === identityOf(posted));
   const [only, another] = kept;
-  return only && !another ? segmentsOf(only.alignment) : null;
+  const segments = only && !another ? segmentsOf(only.alignment) : [];
+  return segments.some(({ op }) => op === 'added') ? segments : null;
 }
 
 /** Drafts of the same type from earlier turns, the newest first. Those of its own turn are its siblings. */
