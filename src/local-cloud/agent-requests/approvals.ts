@@ -104,10 +104,10 @@ export const approve: Script = async (turn) => {
   if (answer === undefined || answers.includes(undefined)) return;
   if (answers.length > 1) await turn.say(`That was: ${answers.join(', ')}.`);
   else if (answer === 'denied') await turn.say('All right, I left it alone.');
-  else
-    await turn.say(
-      ['approved', 'always'].includes(answer) ? 'That’s done.' : `I went ahead with \`${answer}\`.`,
-    );
+  else {
+    const isCommand = !['approved', 'always'].includes(answer) && turn.rest !== 'elicit';
+    await turn.say(isCommand ? `I went ahead with \`${answer}\`.` : 'That’s done.');
+  }
 };
 
 export const consent: Script = async (turn) => {

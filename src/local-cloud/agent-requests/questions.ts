@@ -23,17 +23,12 @@ export const ask: Script = async (turn) => {
   const multiSelect = turn.rest === 'many';
   const prompt = multiSelect ? 'Which days?' : 'Which day?';
   const widget: Widget = { prompt, options: days, allowCustom: true, multiSelect };
-  if (turn.rest === 'aside') {
+  const [answer] = await Promise.all([
+    turn.ask({ message: { type: 'widget', widget }, reason: prompt, skipped: { widgetSkipped: true } }),
     // The Bot talks on, so that the open question leaves the view.
-    turn.transcript.append({ kind: 'send-message', message: { type: 'widget', widget } });
-    await turn.say(`${'Meanwhile I go on.\n\n'.repeat(40)}That is all for now.`, { pieces: 4 });
-    return;
-  }
-  const answer = await turn.ask({
-    message: { type: 'widget', widget },
-    reason: prompt,
-    skipped: { widgetSkipped: true },
-  });
+    turn.rest === 'aside' &&
+      turn.say(`${'Meanwhile I go on.\n\n'.repeat(40)}That is all for now.`, { pieces: 4 }),
+  ]);
   if (answer === undefined) return;
   const chosen = answer.split('\n').map((value) => days.find((day) => day.value === value)?.label ?? value);
   await turn.say(answer === '' ? 'Never mind, then.' : `You chose ${chosen.join(', ')}.`);
