@@ -9,12 +9,12 @@ export function slackAppArea(parts: CloudParts): CloudArea {
   const pages = createSlackPages(parts);
   /** `slack`; `slack workspace` gives the page on which something happens to the app. */
   const offer: Script = async (turn) => {
+    if (turn.account.bots.require(turn.speaker.id).runsOn !== 'server')
+      return turn.say('Only Bots on the server answer in Slack. Ask Juniper.');
     if (turn.rest.trim() === 'workspace') {
       const owned = requireBotFor(turn.account, turn.speaker.id, 'manage');
       return turn.say(`Open this, and see what becomes of my app: ${pages.workspaceUrl(owned)}`);
     }
-    if (turn.account.bots.require(turn.speaker.id).runsOn !== 'server')
-      return turn.say('Only Bots on the server answer in Slack. Ask Juniper.');
     await turn.say('Your team could ask me right where it talks.');
     turn.transcript.append({
       kind: 'send-message',
