@@ -172,6 +172,7 @@ export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script>
     async buy(turn) {
       const picture = pictureAddressAt(websiteUrl());
       const words = turn.rest.split(/\s+/);
+      const isFlight = words.includes('flight');
       const approval = {
         requestId: randomUUID(),
         status: 'pending',
@@ -202,16 +203,27 @@ export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script>
           },
           { kind: 'shipping', label: 'Delivery, by Thursday', amountCents: 400 },
         ],
-        ...(words.includes('flight') && { flights: viaMadrid(turn.now()) }),
+        ...(isFlight && {
+          merchantName: 'Heron Air',
+          merchantUrl: 'https://heron-air.example.test/checkout',
+          context: 'The flight to Porto',
+          lineItems: [
+            { kind: 'item', label: 'Standard fare', amountCents: 15_200 },
+            { kind: 'tax', label: 'Taxes', amountCents: 3800 },
+          ],
+          flights: viaMadrid(turn.now()),
+        }),
       };
       const answer = await turn.ask({
         message: { type: 'virtual-card-approval', approval },
-        reason: 'Pay £190.00 to Harbour Outfitters?',
+        reason: `Pay £190.00 to ${approval.merchantName}?`,
       });
       if (answer === undefined) return;
       const replies: Record<string, string> = {
-        approved: 'Thank you, the jacket and the flask are on their way.',
-        denied: 'All right, I won’t buy them.',
+        approved: isFlight
+          ? 'Thank you, the flight is booked.'
+          : 'Thank you, the jacket and the flask are on their way.',
+        denied: 'All right, I won’t buy that.',
       };
       await turn.say(replies[answer] ?? 'How would you like to pay, then?', { pieces: 5 });
     },
