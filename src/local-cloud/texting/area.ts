@@ -90,7 +90,7 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
     }
     Object.assign(own, { isOfferDue: true, promptSeenAtMs: null });
     return turn.say(
-      'Here is [an invitation](orvobot://app/v1/texting?t=invitation-to-text) to text me from your phone. I’ll offer it again at the next start.',
+      'You can text me from your phone: [an invitation](orvobot://app/v1/texting?t=invitation-to-text). I’ll offer it again at the next start.',
       { pieces: 1 },
     );
   };

@@ -17,7 +17,10 @@ const switches: Readonly<Record<string, [UpdateHabits, string]>> = {
   cut: [{ version: '99.0.0', cuts: 1 }, 'There is now a version 99.0.0, and its first download breaks off.'],
   slow: [{ version: '99.0.0', downloadMs: 20_000 }, 'There is now a version 99.0.0, which takes 20 seconds.'],
   wrong: [{ version: '99.0.0', digest: 'wrong' }, 'There is now a version 99.0.0, with a wrong digest.'],
-  refused: [{ version: '99.0.0', refusesApp: true }, 'This version of the app is too old now.'],
+  refused: [
+    { version: '99.0.0', refusesApp: true },
+    'This version of the app is too old now. It hears of that when you reload it, with Ctrl+R.',
+  ],
   none: [{}, 'There is no update now.'],
 };
 
