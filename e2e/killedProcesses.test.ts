@@ -61,6 +61,12 @@ test.each([
   await expectNothingLost(name);
 });
 
+test('a window whose code is lost several times on its way comes up all the same', async () => {
+  await app.page.route(/openMainWindow.*\.js$/, (route) => route.abort(), { times: 3 });
+  await app.page.reload();
+  await app.chat.botRow('Server Bot').waitFor();
+});
+
 test('a page that keeps dying is the user’s to decide about', async () => {
   const question = () => app.page.getByText('Orvo Bot keeps stopping');
   await until('the question', async () => {

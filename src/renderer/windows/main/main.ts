@@ -9,11 +9,17 @@ import { wearTheme } from '../../platform/theme/wearTheme.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import { typeAheadForPalette } from '../../shell/palette/typeAheadForPalette.ts';
 
+const RELOADS_KEY = 'reloads-for-code';
+const MOST_RELOADS = 4;
+
 /** What the browser failed to fetch, as when its network process died, only a new document asks for again. */
 function askAgain(error: unknown): void {
-  const [load] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (load?.type === 'reload') throw error;
-  location.reload();
+  const reloads = Number(sessionStorage.getItem(RELOADS_KEY));
+  sessionStorage.removeItem(RELOADS_KEY);
+  if (reloads === MOST_RELOADS) throw error;
+  sessionStorage.setItem(RELOADS_KEY, String(reloads + 1));
+  // Whatever took the first one may take a moment to come back.
+  setTimeout(() => location.reload(), reloads * 1000);
 }
 
 /** The same document also serves the small window that a shortcut brings up. */
@@ -32,5 +38,8 @@ nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
 afterNextPaint(() => {
   startup.noteBootGateLanded();
-  void loadWindow().then((open) => open(globalThis.tamb, endTypeAhead), askAgain);
+  void loadWindow().then((open) => {
+    sessionStorage.removeItem(RELOADS_KEY);
+    open(globalThis.tamb, endTypeAhead);
+  }, askAgain);
 });
