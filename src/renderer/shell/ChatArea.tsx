@@ -1,11 +1,13 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { LazyHeaderShare } from '../bots/sharing/lazyShare.tsx';
 import { ChatScreen } from '../chat/transcript/ChatScreen.tsx';
 import { useInfoPaneLayout } from '../client/ui-state/useUiState.ts';
 import { useClient } from '../client/useClient.tsx';
-import { lazyComponent, lazyModule } from '../platform/lazyModule.tsx';
+import { lazyModule } from '../platform/lazyModule.tsx';
+import { EntrypointErrorView } from '../platform/navigation/views/EntrypointErrorView.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../platform/timing/scheduleTask.ts';
+import { useDeadlineRerender } from '../platform/timing/useDeadlineRerender.ts';
 import { useIsPaneOverChat, useLeadingColumn } from './layout/chatColumns.ts';
 import { NewChat, newChatCode } from './new-chats/NewChat.tsx';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
@@ -16,18 +18,27 @@ const HeaderThreads = lazyModule(() => import('../tasks/HeaderThreads.tsx')).com
   (module) => module.HeaderThreads,
 );
 // What stands beside a conversation must not take it along when its code is late or lost.
-const InfoPane = lazyModule(() => import('./info-pane/InfoPane.tsx')).component((module) => module.InfoPane);
+const InfoPane = lazyModule(() => import('./info-pane/InfoPane.tsx')).component(
+  (module) => module.InfoPane,
+  LateColumn,
+);
 const MainChatBeside = lazyModule(() => import('./layout/MainChatBeside.tsx')).component(
   (module) => module.MainChatBeside,
-  EmptyColumn,
+  LateColumn,
 );
-const TasksView = lazyComponent(() => import('../tasks/board/TasksView.tsx'), 'tasks-view').component(
+const TasksView = lazyModule(() => import('../tasks/board/TasksView.tsx')).component(
   (module) => module.TasksView,
-  EmptyColumn,
+  LateColumn,
 );
 
-function EmptyColumn() {
-  return <div />;
+const PATIENCE_MS = 10_000;
+
+/** Code that never comes may have gone with an update, and then a new document brings the new version's. */
+function LateColumn() {
+  const { clock } = useClient();
+  const [lostAtMs] = useState(() => clock.now() + PATIENCE_MS);
+  if (useDeadlineRerender(lostAtMs, clock)) return <div />;
+  return <EntrypointErrorView failed="view" error={null} retry={() => location.reload()} />;
 }
 
 /** Beside the sidebar: a new chat, the task board, a Bot's manage screen, or the open conversation with its info pane. Null: none is open. */
