@@ -1,5 +1,7 @@
 import { createCell } from '../../../foundation/resources/cell.ts';
 import type { ClientSession } from '../clientModule.ts';
+import { failureCodes } from '../transport/failureCodes.ts';
+import { clientRefusal } from '../transport/failures.ts';
 
 /** The client's side of the session: who else has it can only look. */
 export interface SessionControl {
@@ -23,7 +25,8 @@ export function createSession(): SessionControl {
       accountScope: () => scope.signal,
     },
     leaveAccount() {
-      scope.abort();
+      // An expected end, which nobody reports for the next account.
+      scope.abort(clientRefusal(failureCodes.accountChanged, 'The account changed.'));
       scope = new AbortController();
     },
     enterAccount: (slot) => accountSlot.set(slot),

@@ -9,6 +9,7 @@ import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../../testing/testClient.ts';
 import { createTestHost } from '../../testing/testHost.ts';
+import { failureCodes } from '../../transport/failureCodes.ts';
 import type { McpStore } from './mcpStore.ts';
 
 const row = (id: string, change: Partial<McpServerSummary> = {}): McpServerSummary =>
@@ -193,7 +194,8 @@ test('a command’s answer for an account that has left changes nothing, and has
   host.signIn('bo');
   await vi.waitUntil(() => client.accountSlot.get() === 'bo' && shown()?.[0]?.id === 'of-bo');
   answer.resolve(list(row('a'), row('new')));
-  await expect(adding).rejects.toThrow();
+  // An expected end: the next account neither sees nor reports it.
+  await expect(adding).rejects.toMatchObject({ failure: { code: failureCodes.accountChanged } });
   expect(shown()?.map(({ id }) => id)).toEqual(['of-bo']);
 });
 
