@@ -48,8 +48,9 @@ export function createTranscriptModule({
   const threadOffer = deriveCell([featureGateSnapshot.snapshots, roster.snapshots], () => {
     const { gates } = featureGateSnapshot.snapshots.get();
     const groups = roster.snapshots.get().agents.rows.filter(({ isGroup }) => isGroup);
-    // Until the gates are known, nothing moves from one chat to another.
-    return { isOn: !gates || gates[THREADS_GATE] === true, groupIds: groups.map(({ id }) => id) };
+    // Until the gates are known, nothing moves from one chat to another. In a set, the roster's order, which changes
+    // with each message, doesn't count.
+    return { isOn: !gates || gates[THREADS_GATE] === true, groupIds: new Set(groups.map(({ id }) => id)) };
   });
   const transcript = createTranscriptStore({
     source,
@@ -58,7 +59,7 @@ export function createTranscriptModule({
     isServerTranscriptSource: () => answering === 'server',
     offersThreads(agentId) {
       const { isOn, groupIds } = threadOffer.snapshots.get();
-      return isOn && !groupIds.includes(agentId);
+      return isOn && !groupIds.has(agentId);
     },
     resyncHooks: reconciliation.transcriptResyncHooks,
     onWindowRowsHidden: (agentId, { rowKind, ...hidden }) =>
