@@ -13,9 +13,11 @@ import { skipRefusedSettingsWrite } from '../../main-core/settings/unreadableSet
 import { type FencedAccount, fenceAccount } from '../accounts/accountFence.ts';
 import type { AccountMachines } from '../accounts/accountMachines.ts';
 import {
+  currentMachineKey,
   type PermissionPushDeps,
   pushLocalToolPermission,
 } from '../bot-services/synced-settings/pushLocalToolPermission.ts';
+import type { HostSettingsPushScheduler } from '../bot-services/synced-settings/pushScheduler.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 
 /**
@@ -36,6 +38,7 @@ export interface CommandPermissionDeps extends PermissionPushDeps {
   settings: TrackedDesktopSettingsStore;
   machines: Pick<AccountMachines, 'getMachines' | 'updateMachineLocalToolPermission'>;
   boxAccountScope(): AccountScope | undefined;
+  scheduler: Pick<HostSettingsPushScheduler, 'push' | 'retire'>;
 }
 
 /** Whether Bots may run commands and use files on a computer: when asked, always, or never. */
@@ -83,14 +86,19 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
     const isSuperseded = ownChoices.supersede();
     const holdsAtOnce =
       resolveTambLocalToolPermission(permission, settings.getLocalToolPermissionChoice()) === permission;
-    if (holdsAtOnce) settings.setLocalToolPermission(permission);
+    if (holdsAtOnce) {
+      // An earlier choice that the box has yet to hear of would hold here again once it is reached.
+      deps.scheduler.retire(account.scope, currentMachineKey);
+      settings.setLocalToolPermission(permission);
+    }
     try {
       await saveOwnPermission(account, permission, isSuperseded);
     } catch (error) {
-      if (!holdsAtOnce || account.hasLeft()) throw error;
+      if (account.hasLeft()) throw error;
+      // What holds here may be a stricter choice that this one overtook. Without a wait: the box may be as far away.
+      if (!isSuperseded()) void pushOwnPermission(account, settings.getLocalToolPermissionChoice());
+      if (!holdsAtOnce) throw error;
       reportDesktopEdgeFailure('host-settings', 'local-tool-list', error);
-      // Without a wait: the box may be as far away as the list.
-      if (!isSuperseded()) void pushOwnPermission(account, permission);
     }
     return settings.getLocalToolPermission();
   }

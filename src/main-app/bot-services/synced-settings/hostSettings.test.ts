@@ -13,6 +13,7 @@ import {
 } from '../../accounts/machines.ts';
 import { createOrvoBotClientSet } from '../clients/orvoBot.ts';
 import { deviceSettingHandlers } from './deviceSettingHandlers.ts';
+import { createHostSettingsPushScheduler } from './pushScheduler.ts';
 import { reconcileOnboardingSeen } from './reconcileOnboardingSeen.ts';
 import { sidebarHandlers } from './sidebarHandlers.ts';
 import { createTimeZoneChoice } from './timeZoneChoice.ts';
@@ -204,6 +205,16 @@ test('a stricter choice for this computer holds at once, and any other once the 
   const unused = () => expect.unreachable();
   let beforeUpdate = async (_permission: string) => {};
   const toBox: unknown[] = [];
+  let isBoxUp = false;
+  const waitOf = (elapsed: Promise<void>) => ({ schedule: () => ({ delayMs: 0, elapsed, dispose() {} }) });
+  const scheduler = createHostSettingsPushScheduler({
+    boxAccountScope: settings.getActiveAccountScope,
+    replayWait: waitOf(new Promise(() => {})),
+    async syncHostSettingsToBox(patch) {
+      if (isBoxUp) toBox.push(patch.localToolPermission);
+      return isBoxUp ? { ...patch } : null;
+    },
+  });
   const { setLocalToolPermission } = deviceSettingHandlers({
     settings,
     getMachineId: access.getMachineId,
@@ -215,14 +226,9 @@ test('a stricter choice for this computer holds at once, and any other once the 
       },
       updateCurrentMachineMessagesEnabled: unused,
     },
-    scheduler: {
-      async push(_scope, _key, push) {
-        push.beforeEachRun?.();
-        toBox.push(push.readCurrent().localToolPermission);
-      },
-    },
+    scheduler,
     boxAccountScope: settings.getActiveAccountScope,
-    wait: { schedule: unused },
+    wait: waitOf(Promise.resolve()),
     syncHostSettingsToBox: unused,
     claimMessagesEnabledMirror: unused,
     emitWebauthnProxyChanged: unused,
@@ -233,11 +239,17 @@ test('a stricter choice for this computer holds at once, and any other once the 
     (await getMachines()).machines[0]?.localToolPermission,
   ];
 
+  // The box, which has yet to hear of "always", is reached while "never" is on its way to the list.
+  await setLocalToolPermission({ permission: 'always' });
+  beforeUpdate = async () => {
+    isBoxUp = true;
+    scheduler.replayForActiveAccount();
+  };
   const call = 'UpdateTambMachineLocalToolPermission';
   await bench.cloud.control.setFault({ call, times: 2, does: backendRefusal('failed_precondition') });
   expect(await setLocalToolPermission({ permission: 'never' })).toBe('never');
   await expect(setLocalToolPermission({ permission: 'always' })).rejects.toThrow();
-  expect([...(await hereAndListed()), ...toBox]).toEqual(['never', 'always', 'never']);
+  expect([...(await hereAndListed()), ...toBox]).toEqual(['never', 'always', 'never', 'never']);
   for (const permission of ['never', 'always'] as const) {
     expect(await setLocalToolPermission({ permission })).toBe(permission);
     expect(await hereAndListed()).toEqual([permission, permission]);
