@@ -19,15 +19,17 @@ await runScript(async () => {
   let app: ChildProcess | null = null;
   let restarting = Promise.resolve();
 
+  const isRunning = (process: ChildProcess | null): process is ChildProcess =>
+    process?.exitCode === null && process.signalCode === null;
   const launch = (...args: string[]) =>
     spawn(process.execPath, [...process.execArgv, join(hostFolder, 'boot.js'), ...args], {
       env: { ...process.env, ...cloud?.settings },
       stdio: 'inherit',
     });
-  // A second start hands it to the first.
-  cloud?.onLink(launch);
+  // A second start hands it to the first. An app that another command opened gets it from there.
+  cloud?.onLink((link) => isRunning(app) && launch(link));
   const restart = async () => {
-    if (app && app.exitCode === null) {
+    if (isRunning(app)) {
       app.kill();
       await once(app, 'exit');
     }

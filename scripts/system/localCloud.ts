@@ -16,7 +16,10 @@ export interface LocalCloudProcess {
   stop(): void;
 }
 
-/** Its world outlives it, so that tomorrow's start finds today's conversation. */
+/**
+ * Its world outlives it, so that tomorrow's start finds today's conversation. Starts side by side share one cloud, which
+ * ends with the last of them.
+ */
 export async function startLocalCloud(): Promise<LocalCloudProcess> {
   const stateFolder = join(
     process.env.XDG_STATE_HOME || join(homedir(), '.local/state'),
@@ -30,7 +33,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
   });
   const lines = createInterface(cloud.stdout);
   const ready = once(lines, 'line') as Promise<[string]>;
-  const ended = once(cloud, 'exit').then(() => {
+  const ended = once(cloud, 'close').then(() => {
     throw new Problem('The local cloud ended before it was ready; its message stands above.');
   });
   const [line] = await Promise.race([ready, ended]);
@@ -49,6 +52,11 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
     },
     control: addresses.control,
     onLink: (take) => void lines.on('line', take),
-    stop: () => cloud.kill(),
+    stop() {
+      cloud.stdin.end();
+      // It may go on for others, and mustn't keep this process waiting.
+      cloud.stdout.destroy();
+      cloud.unref();
+    },
   };
 }

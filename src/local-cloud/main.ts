@@ -1,20 +1,35 @@
 import { parseArgs } from 'node:util';
-import { startLocalCloud } from './startLocalCloud.ts';
+import { outliveReader } from '../foundation/system/outliveReader.ts';
+import { becomeCloudOf } from './serving/oneCloud.ts';
 
 const { values } = parseArgs({ options: { state: { type: 'string' }, attached: { type: 'boolean' } } });
+// Others may still use this cloud when its starter is gone.
+outliveReader();
+let stop = (): void => process.exit();
+let leave = (): void => process.exit();
+process.once('SIGINT', () => stop());
+process.once('SIGTERM', () => stop());
+// The starter holds the other end of the input, which closes however the starter ends.
+if (values.attached) process.stdin.resume().once('end', () => leave());
+
+const audience = values.state === undefined ? undefined : await becomeCloudOf(values.state);
+if (audience === null) process.exit();
+// Takes a second to load, which only the cloud itself needs.
+const { startLocalCloud } = await import('./startLocalCloud.ts');
 const cloud = await startLocalCloud({
   stateFolder: values.state,
   newAccounts: { bots: 'everyday' },
   unserved: (call) => console.error(`The local cloud doesn't serve ${call} yet.`),
-  // One to a line, after the first.
-  ...(values.attached && { takeLink: (link: string) => console.log(link) }),
+  takeLink(link) {
+    // One to a line, after the first.
+    if (values.attached) console.log(link);
+    audience?.tell(link);
+  },
 });
+stop = () => void cloud.stop().then(() => process.exit());
+leave = () => void Promise.resolve(audience?.gone()).then(stop);
 
 // Whoever started this process waits for the line.
-console.log(JSON.stringify(cloud.addresses));
-
-const stop = () => void cloud.stop().then(() => process.exit());
-process.once('SIGINT', stop);
-process.once('SIGTERM', stop);
-// The starter holds the other end of the input, which closes however the starter ends.
-if (values.attached) process.stdin.resume().once('end', stop);
+const addresses = JSON.stringify(cloud.addresses);
+console.log(addresses);
+audience?.tell(addresses);

@@ -1,8 +1,9 @@
-import { constants, mkdirSync, openSync, rmSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
+import { shortFolder } from '../../../foundation/system/shortFolder.ts';
 import type { Life } from '../../contract/life.ts';
 import { announceStart, HEARD, type Start } from './announceStart.ts';
 
@@ -33,7 +34,7 @@ export function createPrimary(): Primary {
       mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
       const release = lock(join(dataFolder, LOCK_NAME));
       try {
-        const path = join(shortPath(dataFolder), SOCKET_NAME);
+        const path = join(shortFolder(dataFolder), SOCKET_NAME);
         while (!isPrimary) {
           isPrimary = serve(path, hear);
           if (isPrimary) break;
@@ -71,10 +72,6 @@ function lock(path: string): () => void {
     return () => {};
   }
 }
-
-/** The address of a socket holds about a hundred bytes, which a folder's path can exceed. */
-const shortPath = (folder: string) =>
-  `/proc/self/fd/${openSync(folder, constants.O_RDONLY | constants.O_DIRECTORY)}`;
 
 /** Served until the process ends, since a start during a quit must still find its primary. */
 function serve(path: string, hear: (start: Start) => void): boolean {

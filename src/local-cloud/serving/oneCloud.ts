@@ -1,0 +1,84 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { createConnection, createServer, type Socket } from 'node:net';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { setTimeout as wait } from 'node:timers/promises';
+import { shortFolder } from '../../foundation/system/shortFolder.ts';
+
+/** What the cloud of a folder tells all who have started one there. */
+export interface Audience {
+  /** The first line says where the cloud is, and is kept for those who come later. */
+  tell(line: string): void;
+  /** When nobody else uses the cloud any longer. */
+  gone(): Promise<void>;
+}
+
+const RETRY_MS = 50;
+const SQLITE_BUSY = 5;
+
+/**
+ * Of two clouds in one folder, each would save its world over the other's. So only the first start there gets an
+ * audience, and has to be the cloud. Any other passes on what that one tells, until the reader or the cloud is gone;
+ * then the answer is null.
+ */
+export async function becomeCloudOf(folder: string): Promise<Audience | null> {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const socketPath = join(shortFolder(folder), 'cloud.sock');
+  // The cloud there may still be starting, or about to end.
+  while (!lock(join(folder, 'cloud.lock'))) {
+    if (await passOn(socketPath)) return null;
+    await wait(RETRY_MS);
+  }
+  return openAudience(socketPath);
+}
+
+/** Node has no file locks of its own, but a transaction holds one, which ends with the process at the latest. */
+function lock(path: string): boolean {
+  const database = new DatabaseSync(path);
+  try {
+    database.exec('BEGIN EXCLUSIVE');
+    // Also keeps it from being collected, which would end the transaction.
+    process.once('exit', () => database.close());
+    return true;
+  } catch (error) {
+    database.close();
+    // Some file systems know no locks, and a cloud must start there too.
+    return (error as { errcode?: number }).errcode !== SQLITE_BUSY;
+  }
+}
+
+/** False when no cloud has said anything there. */
+function passOn(path: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const cloud = createConnection(path);
+    cloud.on('error', () => {});
+    cloud.on('close', () => resolve(cloud.bytesRead > 0));
+    cloud.pipe(process.stdout, { end: false });
+  });
+}
+
+function openAudience(path: string): Audience {
+  const guests = new Set<Socket>();
+  let first: string | undefined;
+  const server = createServer((guest) => {
+    guests.add(guest);
+    guest.on('error', () => {});
+    guest.on('close', () => guests.delete(guest));
+    // Its end is heard only while it is read.
+    guest.resume();
+    if (first !== undefined) guest.write(first);
+  });
+  // Left behind by a cloud that was killed.
+  rmSync(path, { force: true });
+  server.listen(path);
+  return {
+    tell(line) {
+      first ??= `${line}\n`;
+      for (const guest of guests) guest.write(`${line}\n`);
+    },
+    async gone() {
+      while (guests.size > 0) await wait(RETRY_MS);
+      server.close();
+    },
+  };
+}
