@@ -8,8 +8,8 @@ const permissions: Record<string, object> = {
   messages: { toolId: 'messages' },
   elsewhere: { toolId: 'messages', machineLabel: 'Studio Mac' },
   granted: { toolId: 'messages', status: 'granted' },
-  calendar: { toolId: 'calendar' },
-  phone: { toolId: 'health' },
+  calendar: { toolId: 'ios_read_calendar' },
+  phone: { toolId: 'ios_read_health' },
 };
 
 export const permission: Script = async (turn) => {

@@ -3,7 +3,6 @@ import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
-import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { UnknownMessageRow } from '../../chat/entry-views/pieces/UnknownMessageCard.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -13,23 +12,26 @@ import { MessagesPermissionCard } from './MessagesPermissionCard.tsx';
 import { text } from './messages.ts';
 import { type DevicePermission, LivePermissionCard, PermissionOutcomeCard } from './permissionCards.tsx';
 
-/** By the app that a tool's id begins with. Every other tool is a phone's. */
-const MAC_APPS = new Map<string, { name: MessageId; icon: IconName }>([
+interface DeviceApp {
+  name: MessageId;
+  icon: IconName;
+  isOnPhone?: true;
+}
+
+/** A tool's id names its app, such as "ios_read_calendar", which a Mac serves too. */
+const APPS = new Map<string, DeviceApp>([
   ['notes', { name: text.notes, icon: 'file-text' }],
   ['reminders', { name: text.reminders, icon: 'list-checks' }],
   ['calendar', { name: text.calendar, icon: 'calendar' }],
   ['contacts', { name: text.contacts, icon: 'people' }],
   ['location', { name: text.location, icon: 'map-pin' }],
   ['mail', { name: text.mail, icon: 'mail' }],
+  ['health', { name: text.health, icon: 'device-mobile', isOnPhone: true }],
+  ['home', { name: text.home, icon: 'device-mobile', isOnPhone: true }],
+  ['alarms', { name: text.alarms, icon: 'device-mobile', isOnPhone: true }],
 ]);
 
-/** A Mac serves these three apps under the ids of the phone's tools. */
-const SHARED_TOOL = /^ios_(?:read|write)_(calendar|reminders|contacts)$/;
-
-const appOf = (toolId: string) =>
-  SHARED_TOOL.exec(toolId)?.[1] ??
-  toolId.replace(/^mac[._-]((read|write|draft|send)_)?/, '').split(/[._-]/, 1)[0] ??
-  '';
+const wordsOf = (toolId: string) => toolId.split(/[^a-z]+/);
 
 function devicePermissionOf({ message: { permission } }: SendMessageEntry): DevicePermission | null {
   if (!isUnknownRecord(permission)) return null;
@@ -48,7 +50,7 @@ export function DeviceToolPermissionEntry({ entry }: CardViewProps<SendMessageEn
   if (!permission) return <UnknownMessageRow entry={entry} />;
   return (
     <RequestEntry entry={entry}>
-      {appOf(permission.toolId) === 'messages' ? (
+      {wordsOf(permission.toolId).includes('messages') ? (
         <MessagesPermissionCard entry={entry} permission={permission} />
       ) : (
         <DeviceToolCard permission={permission} />
@@ -59,8 +61,11 @@ export function DeviceToolPermissionEntry({ entry }: CardViewProps<SendMessageEn
 
 function DeviceToolCard({ permission: { toolId, status, superseded } }: { permission: DevicePermission }) {
   const say = useTranslate();
-  const app = MAC_APPS.get(appOf(toolId));
-  const [name, icon] = app ? [say(app.name), app.icon] : [visibleLineOf(toolId), 'device-mobile' as const];
+  const words = wordsOf(toolId);
+  const app = words.flatMap((word) => APPS.get(word) ?? [])[0];
+  const isOnPhone = !app || app.isOnPhone || words[0] === 'mobile';
+  const name = say(app?.name ?? text.phone);
+  const icon = app?.icon ?? 'device-mobile';
   if (status === 'granted' || superseded)
     return (
       <PermissionOutcomeCard
@@ -69,8 +74,8 @@ function DeviceToolCard({ permission: { toolId, status, superseded } }: { permis
         status={say(status === 'granted' ? text.permissionGiven : text.askedAgain)}
       />
     );
-  const title = say(text.title, { name });
-  if (app) return <LivePermissionCard {...{ toolId, icon, title }} />;
+  const title = app ? say(text.title, { name }) : say(text.phoneTitle);
+  if (!isOnPhone) return <LivePermissionCard {...{ toolId, icon, title }} />;
   return (
     <RequestCard {...{ icon, title }} isWaiting={false}>
       <RequestText>{say(text.onPhone)}</RequestText>

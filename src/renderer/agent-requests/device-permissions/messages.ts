@@ -27,6 +27,11 @@ export const text = defineMessages({
   contacts: 'Contacts',
   location: { text: 'Location', context: 'a permission' },
   mail: 'Mail',
+  health: { text: 'Health', context: 'the app on a phone' },
+  home: { text: 'Home', context: 'the app on a phone' },
+  alarms: { text: 'Alarms', context: 'the app on a phone' },
+  phone: 'Phone',
+  phoneTitle: 'Use a tool on your phone?',
 
   reasonTitle: 'This Bot needs a permission',
 });
