@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { shownTextOf } from '../../../chat/find/entryFindText.ts';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
 import { draftModeOf, type PostedDraftOf } from '../../../client/entries/draftEntry.ts';
 import { markdownOfSlack } from '../../../client/entries/slackMarkup.ts';
+import { slackMentionsOf } from '../../../client/entries/slackMentions.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -30,9 +31,14 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const [view, setView] = useState<'preview' | 'marks' | 'editor'>(revision ? 'marks' : 'preview');
   const connector = { name: say(text.slack), interrupted: text.interrupted };
   const fields = <SlackFields posted={posted} />;
+  const mentions = useMemo(() => slackMentionsOf(posted), [posted]);
   if (draftModeOf(entry) === 'settled')
     return (
-      <DraftOutcome {...{ entry, connector, fields }} detail={posted.draft.target} body={posted.draft.body} />
+      <DraftOutcome
+        {...{ entry, connector, fields }}
+        detail={posted.draft.target}
+        body={mentions.toNames(posted.draft.body)}
+      />
     );
 
   const body = edited.body ?? posted.draft.body;
@@ -68,11 +74,11 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
         </>
       ) : (
         <DraftBodyEditor
-          body={body}
+          body={mentions.toNames(body)}
           isEditable={flight.canAct}
           revision={revision}
           autoFocus={view === 'editor'}
-          onEdit={edited.recordBody}
+          onEdit={(text) => edited.recordBody(mentions.toIds(text))}
         />
       )}
     </DraftCard>
