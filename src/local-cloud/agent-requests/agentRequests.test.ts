@@ -2,6 +2,7 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import {
   DraftsAndApprovalsMethods,
@@ -145,6 +146,24 @@ test('an answer after another one is refused, and a form that is only asked abou
   expect(await entriesOf(botIds.box)).toContainEqual(form);
   await app.command('dismissUserForm', { ...card, mode: 'dismissed' });
   expect(await entriesOf(botIds.box)).toContainEqual({ ...form, formResolution: 'dismissed' });
+});
+
+test('a computer that is closed to Bots is asked for nothing, by either Bot', async () => {
+  const machineId = 'closed-to-bots';
+  await app.command('setHostSettings', {
+    localToolPermissionMachineId: machineId,
+    localToolPermission: 'never',
+  });
+  const text = 'tool read';
+  await app.command('sendPrompt', { agentId: botIds.box, prompt: text, machineId, clientNonce: 'read' });
+  const messageId = 'read too';
+  await server.turns().sendOrvoBotUserMessage({ agentId: botIds.server, text, machineId, messageId });
+  for (const agentId of [botIds.box, botIds.server])
+    await vi.waitFor(async () =>
+      expect((await entriesOf(agentId)).at(-1)).toMatchObject({
+        message: { content: expect.stringContaining(PERMISSION_REFUSAL) },
+      }),
+    );
 });
 
 test('a carry-over takes each step once, and in order', async () => {

@@ -1,14 +1,24 @@
 import { randomUUID } from 'node:crypto';
-import type { Script } from '../scripted-bot/turn.ts';
+import { type LocalToolAction, localToolActionStanding } from '../../foundation/local-tools/actions.ts';
+import { PERMISSION_REFUSAL } from '../../foundation/local-tools/decideUse.ts';
+import { pushedSettingsOf } from '../box/hostCommands.ts';
+import type { Script, Turn } from '../scripted-bot/turn.ts';
 
 const friend = {
   recipientName: 'Rhys Howell',
   standingGrant: { kind: 'offered', recipient: '+15555550123' },
 };
 
+interface Ask extends Record<string, unknown> {
+  action: LocalToolAction;
+  machineId?: string;
+}
+
+const run: Ask = { action: 'run-command', target: 'ls -la' };
+
 /** Requests by the word after `tool`. */
-const asks: Record<string, object> = {
-  run: { action: 'run-command', target: 'ls -la' },
+const asks: Record<string, Ask> = {
+  run,
   read: { action: 'list-directory', target: '~/Documents/Taxes' },
   write: { action: 'write-file', target: '~/Documents/notes.txt', description: 'Save the packing list.' },
   app: {
@@ -43,10 +53,21 @@ const asks: Record<string, object> = {
   },
 };
 
+/** What the user has chosen for all that Bots do on the computer. */
+function permissionFor({ account, prompt }: Turn, { action, machineId = prompt.machineId }: Ask) {
+  if (machineId === undefined || action === 'run-phone-tool') return 'ask';
+  const permission = pushedSettingsOf(account).localToolPermissionByMachineId[machineId];
+  return permission === 'never' || localToolActionStanding(action) === 'global' ? permission : 'ask';
+}
+
 export const tool: Script = async (turn) => {
+  const wanted = asks[turn.rest] ?? run;
+  const permission = permissionFor(turn, wanted);
+  if (permission === 'never') return turn.say(`That didn’t work. ${PERMISSION_REFUSAL}`);
+  if (permission === 'always') return turn.say('That’s done.');
   const message = (status: string) => ({
     type: 'local-tool-permission',
-    ask: { requestId, status, ...(asks[turn.rest] ?? asks.run) },
+    ask: { requestId, status, ...wanted },
   });
   const requestId = randomUUID();
   const answer = await turn.ask({
