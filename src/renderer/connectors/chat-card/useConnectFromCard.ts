@@ -74,19 +74,7 @@ export function useConnectFromCard(target: CardTarget) {
           ...(source.sessionId && { orvoBotSessionId: source.sessionId }),
         }),
       },
-      // A Bot of somebody else's will act in the user's name.
-      source.kind === 'own'
-        ? undefined
-        : () =>
-            raise(
-              connectorConsentRequest({
-                connectorName: row.name,
-                displayName: row.name,
-                botId: source.agentId,
-                iconUrl: row.logoUrl,
-                platform: row.mivrenScmProvider,
-              }),
-            ),
+      source.kind === 'own' ? undefined : () => raise(connectorConsentRequest(row, source.agentId)),
     );
     return signInProblemText(result);
   }

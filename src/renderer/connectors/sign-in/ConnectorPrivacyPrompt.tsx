@@ -2,13 +2,15 @@ import { useEffect } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useFeatureGateState, useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { signInProblemText } from '../../client/integrations/mcp/connectorTexts.ts';
-import type { PrivacyPrompt } from '../../client/integrations/mcp/mcpStore.ts';
+import { botServersKey, type PrivacyPrompt } from '../../client/integrations/mcp/mcpStore.ts';
+import { useAlert } from '../../client/notices/useAlert.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AlertQuestion } from '../../platform/app-kit/dialog/AlertQuestion.tsx';
 import { ConfirmQuestion } from '../../platform/app-kit/dialog/ConfirmQuestion.tsx';
 import { useIsMounted } from '../../platform/behaviours/useIsMounted.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { connectorConsentRequest } from './consent.tsx';
 import { text } from './messages.ts';
 
 const GATE = 'tamb_quickbooks_privacy';
@@ -30,6 +32,7 @@ export function ConnectorPrivacyPrompt() {
 function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
   const say = useTranslate();
   const { mcp, desktop, connectorSignIns, accountScope } = useClient();
+  const alerts = useAlert();
   const isMounted = useIsMounted();
   const { serverName, enforcedByTeam, confirmFailed, serverId, request } = prompt;
   if (enforcedByTeam) {
@@ -41,10 +44,19 @@ function PrivacyQuestion({ prompt }: { prompt: PrivacyPrompt }) {
     const account = accountScope();
     const outcome = await desktop.enableMivrenPrivacyMode().catch(() => ({ ok: false }));
     if (!outcome.ok) return say(text.failed);
-    const server = shownValue(mcp.knownServers.get())?.servers.find(({ id }) => id === serverId);
+    const { orvoBotAgentId: botId, orvoBotSessionId } = request;
+    const ofBot = botId && mcp.orvoBotAgentServersSnapshotsFor(botServersKey(botId, orvoBotSessionId));
+    const server = [ofBot, mcp.knownServers]
+      .flatMap((list) => (list && shownValue(list.get())?.servers) || [])
+      .find(({ id }) => id === serverId);
     if (!server || account.aborted || !isMounted()) return null;
     // What the user wanted in the first place, unless they have left the question meanwhile.
-    const begun = await connectorSignIns.start(server, request, async () => isMounted());
+    const begun = await connectorSignIns.start(server, request, async () => {
+      if (!botId || !isMounted()) return isMounted();
+      // The next question takes the place of this one.
+      mcp.dismissPrivacyPrompt();
+      return alerts.raise(connectorConsentRequest(server, botId));
+    });
     return begun.status === 'privacy-mode-required' ? say(text.failed) : signInProblemText(begun);
   }
   return (

@@ -1,3 +1,4 @@
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { AlertRequest } from '../../client/notices/alert.ts';
 import type { ConnectorConsentCard } from '../../client/notices/alertCards.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -14,16 +15,22 @@ import { text } from './messages.ts';
 const ICON_PX = 44;
 const GLYPH_PX = 32;
 
-interface ConsentSubject extends Omit<ConnectorConsentCard, 'kind'> {
-  displayName: string;
-}
-
-/** Asks before the user signs in for a Bot. */
-export const connectorConsentRequest = ({ displayName, ...card }: ConsentSubject): AlertRequest => ({
+/** Asks before the user signs in for a Bot of somebody else's, which will act in their name. */
+export const connectorConsentRequest = (
+  { name, logoUrl, mivrenScmProvider }: McpServerSummary,
+  botId: string,
+  displayName = name,
+): AlertRequest => ({
   kind: 'confirm',
   title: translate(text.consentTitle, { displayName }),
   description: translate(text.consentDescription),
-  card: { kind: 'connector-consent', ...card },
+  card: {
+    kind: 'connector-consent',
+    connectorName: name,
+    botId,
+    iconUrl: logoUrl,
+    platform: mivrenScmProvider,
+  },
   confirmLabel: translate(text.continue),
   declineWhenBusy: true,
   initialFocus: 'surface',

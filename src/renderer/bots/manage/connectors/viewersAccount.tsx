@@ -35,16 +35,7 @@ export function ConnectAction(props: { agentId: string; server: McpServerSummary
         ...(sessionId && { orvoBotSessionId: parentOfSession(sessionId) }),
         ...place,
       },
-      () =>
-        alerts.raise(
-          connectorConsentRequest({
-            connectorName: server.name,
-            displayName: name,
-            botId: agentId,
-            iconUrl: server.logoUrl,
-            platform: server.mivrenScmProvider,
-          }),
-        ),
+      () => alerts.raise(connectorConsentRequest(server, agentId, name)),
     );
     const problem = signInProblemText(begun, texts);
     if (problem) showToast({ kind: 'error', text: problem });
