@@ -37,10 +37,11 @@ test('all of the user’s accounts at a Bot’s own servers are taken back there
   signOut!();
   const asked = await vi.waitUntil(() => client.alert.shown.get());
   expect(asked.request).toMatchObject({ kind: 'confirm' });
-  if (asked.request.kind === 'confirm') await asked.request.perform?.(null);
-  const ofWren = { orvoBotAgentId: 'wren', orvoBotSessionId: 'mine' };
-  expect(removeMcpAccount.mock.calls.map(([args]) => args)).toEqual([
-    { serverId: 'post', accountKey: 'shop', ...ofWren },
-    { serverId: 'files', accountKey: 'default', ...ofWren },
-  ]);
+  const perform = async () => asked.request.kind === 'confirm' && (await asked.request.perform?.(null));
+  const post = { serverId: 'post', accountKey: 'shop', orvoBotAgentId: 'wren', orvoBotSessionId: 'mine' };
+  const files = { ...post, serverId: 'files', accountKey: 'default' };
+  removeMcpAccount.mockReturnValueOnce({ servers: [] }).mockRejectedValueOnce(new Error('offline'));
+  expect(await perform()).toMatch('Try again');
+  expect(await perform()).toBeNull();
+  expect(removeMcpAccount.mock.calls.map(([args]) => args)).toEqual([post, files, files]);
 });

@@ -39,15 +39,17 @@ export function useSignOutOfBot(
     .flatMap(signedInAccountsOf);
   const [first] = accounts;
   if (!first) return null;
-  const signOut = async () => {
+  const signOut = async (left: Set<McpServerSummary>) => {
     try {
-      for (const account of accounts)
+      for (const account of left) {
         await mcp.removeAccount({
           serverId: account.id,
           accountKey: accountKeyOf(account),
           orvoBotAgentId: agentId,
           ...(sessionId && { orvoBotSessionId: parentOfSession(sessionId) }),
         });
+        left.delete(account);
+      }
       return null;
     } catch (error) {
       captureError(error, { area: 'bot-accounts', level: 'warning' });
@@ -56,13 +58,16 @@ export function useSignOutOfBot(
       mcp.refreshOrvoBotAgentServers(botServersKey(agentId, sessionId));
     }
   };
-  return () =>
+  return () => {
+    // Whoever tries again after a failure is signed out of some already.
+    const left = new Set(accounts);
     void alerts.raise({
       kind: 'confirm',
       title: say(text.disconnectTitle, { name: first.name }),
       description: say(text.disconnectDetail, { botName }),
       confirmLabel: say(text.disconnect),
       destructive: true,
-      perform: signOut,
+      perform: () => signOut(left),
     });
+  };
 }
