@@ -16,6 +16,7 @@ export const text = defineMessages({
   isStillThere: 'Couldn’t remove {name}. It’s still there.',
   alreadyConnected: '{name} is connected',
   signInStarted: 'Finish signing in to {name} in your browser',
+  needsPrivacyMode: '{name} needs privacy mode.',
   confirmFailed: 'Couldn’t check whether privacy mode is on. Try again.',
   disconnected: '{name} is disconnected',
   accountRemoved: '{account} is removed',

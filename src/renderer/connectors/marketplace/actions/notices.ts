@@ -30,8 +30,8 @@ export function authNoticeOf(texts: Pick<Texts, 'say'>, result: McpAuthenticateR
   const name = result.serverName;
   if (result.status === 'started') return { kind: 'pending', text: say(text.signInStarted, { name }) };
   if (result.status === 'already-authenticated') return success(say(text.alreadyConnected, { name }));
-  if (result.status === 'privacy-mode-required' && result.confirmFailed)
-    return failure(say(text.confirmFailed));
+  if (result.status === 'privacy-mode-required')
+    return failure(say(result.confirmFailed ? text.confirmFailed : text.needsPrivacyMode, { name }));
   return failure(signInProblemText(result, texts) ?? say(text.failed));
 }
 

@@ -153,8 +153,7 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     try {
       const result = await connectAccount(server, options);
       // That one is asked in a dialog of its own.
-      const isAsked = result?.status === 'privacy-mode-required' && !result.confirmFailed;
-      if (!result || isAsked) return;
+      if (!result || result.status === 'privacy-mode-required') return;
       show({ ...authNoticeOf(texts, result), serverId: server.id }, server.name);
       if (result.status !== 'started') return;
       const accountKey = accountKeyOf(options);
