@@ -4,25 +4,8 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { teamsIntegrationStepOf } from './steps.ts';
 import { createTeamsAppFlow } from './teamsAppFlow.ts';
+import { notConnected } from './testing/notConnected.ts';
 
-const nothing: TeamsInstallState = {
-  status: 'not_connected',
-  tenant: null,
-  catalogAppId: null,
-  managerIsAdmin: false,
-  teamAdminGrant: null,
-  installedTeams: [],
-  approvalRequestFiledAtMs: null,
-  rejectionNote: null,
-  packageDownloadUrl: null,
-  failureReason: null,
-  ownerTenants: [],
-  consentResult: null,
-  connectedAccount: null,
-  poll: null,
-  botStatus: null,
-  teamReadiness: 'ready',
-};
 const tenantOf = (tenantId: string, managerAuthUpdatedAtMs = 1) => ({
   tenantId,
   displayName: tenantId,
@@ -38,7 +21,7 @@ const answering = {
   suggestAddToTeam: false,
   readyToAdd: false,
 };
-const ready: TeamsInstallState = { ...nothing, status: 'connected', ownerTenants: [tenantOf('A')] };
+const ready: TeamsInstallState = { ...notConnected, status: 'connected', ownerTenants: [tenantOf('A')] };
 const installed: TeamsInstallState = {
   ...ready,
   status: 'installed',
@@ -99,7 +82,7 @@ async function openFlow(state: TeamsInstallState) {
 }
 
 test('the account that comes back from the browser is reviewed, and then gets the app', async () => {
-  const { clock, world, desktop, flow, step } = await openFlow(nothing);
+  const { clock, world, desktop, flow, step } = await openFlow(notConnected);
   await flow.install();
   expect(step()).toEqual({ kind: 'ask_admin_role' });
   await flow.connectAccount({ isAdmin: false });
@@ -135,9 +118,9 @@ test('an account that was connected before passes for the user’s answer only o
 });
 
 test('a refused consent says why, with the page on which an admin may allow it', async () => {
-  const { clock, world, flow, step } = await openFlow(nothing);
+  const { clock, world, flow, step } = await openFlow(notConnected);
   await flow.connectAccount({ isAdmin: true });
-  world.state = { ...nothing, consentResult: 'consent_required' };
+  world.state = { ...notConnected, consentResult: 'consent_required' };
   await clock.advance(3000);
   expect(step()).toMatchObject({
     code: 'orvo-bot-teams/admin-approval-required',
@@ -172,7 +155,7 @@ test.each([
   ['install', ready, installed, 'installed'],
   ['reinstall', { ...installed, definitionUpdateNeeded: true }, installed, 'installed'],
   ['uninstall', installed, ready, 'not_connected'],
-  ['disconnect', ready, nothing, 'not_connected'],
+  ['disconnect', ready, notConnected, 'not_connected'],
 ] as const)(
   'of %s, only a refusal is a failure, and no lost answer',
   async (operation, before, after, done) => {
@@ -222,13 +205,13 @@ test('a reading that comes late doesn’t hide a newer one', async () => {
 });
 
 test('a reading that was begun before the user did something doesn’t take them back', async () => {
-  const { desktop, flow, step } = await openFlow(nothing);
+  const { desktop, flow, step } = await openFlow(notConnected);
   for (const end of ['resolve', 'reject'] as const) {
     const late = Promise.withResolvers<TeamsInstallState>();
     desktop.getOrvoBotTeamsInstallState.mockReturnValueOnce(late.promise);
     const reading = flow.refresh();
     await flow.install();
-    if (end === 'resolve') late.resolve(nothing);
+    if (end === 'resolve') late.resolve(notConnected);
     else late.reject(new ClientError({ code: 'refused', boundary: 'host', retry: null }));
     await reading;
     expect(step()).toEqual({ kind: 'ask_admin_role' });
@@ -259,7 +242,7 @@ test('an answer for one Bot never shows at another', async () => {
   const removing = flow.uninstall();
   const releaseDialog = flow.view({ agentId: 'other' });
   await vi.waitUntil(() => step()?.kind === 'installed', { interval: 1 });
-  world.state = nothing;
+  world.state = notConnected;
   removal.resolve({ kind: 'removed', catalogRemovalPendingAdmin: true });
   await removing;
   expect(flow.session.get()).toMatchObject({ agentId: 'other', step: { kind: 'installed' } });

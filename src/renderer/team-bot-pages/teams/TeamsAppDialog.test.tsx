@@ -3,28 +3,17 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { blankRow } from '../../client/roster/agentRow.ts';
+import { notConnected } from '../../client/teams-app/testing/notConnected.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { TeamsAppDialog } from './TeamsAppDialog.tsx';
 
 const installed: TeamsInstallState = {
+  ...notConnected,
   status: 'installed',
   tenant: { tenantId: 'harbour', displayName: 'Harbour Studio' },
   catalogAppId: 'app',
-  managerIsAdmin: false,
-  teamAdminGrant: null,
-  installedTeams: [],
-  approvalRequestFiledAtMs: null,
-  rejectionNote: null,
-  packageDownloadUrl: null,
-  failureReason: null,
-  ownerTenants: [],
-  consentResult: null,
-  connectedAccount: null,
-  poll: null,
-  botStatus: null,
-  teamReadiness: 'ready',
 };
 
 test('a Bot whose chat opens under the question isn’t taken out of Teams in the place of the one that was meant', async () => {
@@ -63,6 +52,7 @@ test('a Bot whose chat opens under the question isn’t taken out of Teams in th
   root.render(null);
   onTestFinished(client.teamsApp.view({ agentId: 'robin' }));
   await vi.waitUntil(() => client.teamsApp.session.get()?.step.kind === 'installed');
+  await vi.waitUntil(() => !client.alert.shown.get());
   question.answer(true);
   await new Promise((done) => setTimeout(done));
   expect(removed).toEqual([]);
