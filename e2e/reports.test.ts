@@ -174,8 +174,10 @@ test('a page, a coordinator and a host that were killed are each told once', asy
   app.crash(/node-agent-coordinator/);
   await expect.poll(async () => (await deaths()).length).toBe(before + 2);
   // The next start knows of the page's end only what this run has written down.
-  const written = join(app.dataFolder, REPORT_FILES.reliability);
-  await expect.poll(() => findTexts(written, ['"windowCrashSeen":true'])).toHaveLength(1);
+  const folder = join(app.dataFolder, REPORT_FILES.reliability);
+  const written = () => findTexts(folder, ['"windowCrashSeen":true']).map(([, file]) => file);
+  // It is written beside the marker first, and doesn't count before it has taken its place.
+  await expect.poll(written).toEqual([expect.stringMatching(/\.running\.json$/)]);
   app.crash(/boot\.js/);
   await expect.poll(() => app.family()).toEqual([]);
   for (let starts = 0; starts < 2; starts++) {
