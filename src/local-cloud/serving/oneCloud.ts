@@ -14,6 +14,7 @@ export interface Audience {
 }
 
 const RETRY_MS = 50;
+const LONG_WAIT_MS = 15_000;
 const SQLITE_BUSY = 5;
 
 /**
@@ -24,11 +25,16 @@ const SQLITE_BUSY = 5;
 export async function becomeCloudOf(folder: string): Promise<Audience | null> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const socketPath = join(shortFolder(folder), 'cloud.sock');
-  // The cloud there may still be starting, or about to end.
+  // The cloud there may still be starting, or about to end. One that is stuck has to be ended by hand.
+  const note = setTimeout(
+    () => console.error(`Still waiting for another local cloud, which uses ${folder} but doesn't answer.`),
+    LONG_WAIT_MS,
+  );
   while (!lock(join(folder, 'cloud.lock'))) {
-    if (await passOn(socketPath)) return null;
+    if (await passOn(socketPath, () => clearTimeout(note))) return null;
     await wait(RETRY_MS);
   }
+  clearTimeout(note);
   return openAudience(socketPath);
 }
 
@@ -48,9 +54,10 @@ function lock(path: string): boolean {
 }
 
 /** False when no cloud has said anything there. */
-function passOn(path: string): Promise<boolean> {
+function passOn(path: string, onAnswer: () => void): Promise<boolean> {
   return new Promise((resolve) => {
     const cloud = createConnection(path);
+    cloud.once('data', onAnswer);
     cloud.on('error', () => {});
     cloud.on('close', () => resolve(cloud.bytesRead > 0));
     cloud.pipe(process.stdout, { end: false });
