@@ -12,7 +12,6 @@ import { createHighlightPhases } from './revision/highlightPhases.ts';
 import { draftEditAlignmentOf } from './revision/revisedDraft.ts';
 import { slackLinksOf } from './slack/slackLinks.ts';
 import { markdownOfSlack } from '../../client/entries/slackMarkup.ts';
-import { slackMentionsOf } from '../../client/entries/slackMentions.ts';
 import { macReadinessOf, type ReadinessFacts } from './text/readiness.ts';
 
 const entryOf = (type: string, draft: object, fields: Partial<SendMessageEntry> = {}): SendMessageEntry => ({
@@ -87,14 +86,7 @@ describe('what a send carries', () => {
 describe('the marks of a revision', () => {
   const prompt: TranscriptEntry = { kind: 'message', id: 'u', role: 'user', content: '' };
   const to = (target: string, body: string) =>
-    entryOf(
-      'slack-draft',
-      { target, body },
-      {
-        id: target + body,
-        draftRouteVerified: { platform: 'slack', names: { U1: 'Bo', U2: 'Cy' } },
-      },
-    );
+    entryOf('slack-draft', { target, body }, { id: target + body });
   function marked(...entries: TranscriptEntry[]) {
     const segments = draftEditAlignmentOf(entries, entries.at(-1)!);
     return (
@@ -116,11 +108,6 @@ describe('the marks of a revision', () => {
       '[Do] come on [Monday] by noon, Bo',
     ],
     ['a sibling of the same turn', [to('a', 'Come on Friday.'), to('b', 'Come on Monday.')], null],
-    [
-      'a mention, by name',
-      [to('a', '<@U1> Come on Friday.'), prompt, to('a', '<@U1> <@U2> Come on Friday.')],
-      '@Bo [@Cy ]Come on Friday.',
-    ],
     ['another text', [to('a', 'Come on Friday.'), prompt, to('a', 'The tap is mended.')], null],
     ['nothing new', [to('a', 'Come on Friday.'), prompt, to('a', 'Come on Friday.')], null],
     ['no words', [to('a', '…'), prompt, to('a', '… !')], null],
@@ -201,16 +188,4 @@ test.each<[Partial<ReadinessFacts>, string]>([
     readFailed: false,
   };
   expect(macReadinessOf({ ...ready, ...facts }).kind).toBe(kind);
-});
-
-test.each([
-  ['<@U1>, ask <@U2|boss> in <#C1>', '@Bo, ask @Bo Lee in #repairs'],
-  ['<@U1> or <@U3>', '<@U1> or <@U3>'],
-  ['<@U1> Lee, meet <@U2>', '<@U1> Lee, meet <@U2>'],
-  ['<@U9> and <@U1>', '<@U9> and @Bo'],
-])('the Slack draft %s is edited by names, and sent to the same people', (body, shown) => {
-  const verified = { names: { U1: 'Bo', U2: 'Bo Lee', U3: 'Bo', C1: 'repairs' } };
-  const { toNames, toIds } = slackMentionsOf({ draft: { target: '#a', body }, verified });
-  expect(toNames(body)).toBe(shown);
-  expect(toIds(`${shown} Thanks, @Bob`)).toBe(`${body} Thanks, @Bob`);
 });

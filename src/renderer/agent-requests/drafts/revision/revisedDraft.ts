@@ -1,6 +1,5 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { type PostedDraft, postedDraftOf } from '../../../client/entries/draftEntry.ts';
-import { slackMentionsOf } from '../../../client/entries/slackMentions.ts';
 import { type Alignment, alignTokens, tokensOf, wordsOf } from './alignWords.ts';
 import { type Segment, segmentsOf } from './segments.ts';
 
@@ -21,7 +20,7 @@ export function draftEditAlignmentOf(
   entry: TranscriptEntry,
 ): Segment[] | null {
   const posted = postedDraftOf(entry);
-  const tokens = posted ? tokensOf(shownBodyOf(posted)) : [];
+  const tokens = tokensOf(posted?.draft.body ?? '');
   const words = wordsOf(tokens);
   if (!posted || words.length === 0) return null;
   const isEnough = (keptWords: number) => keptWords / words.length >= MIN_KEPT_SHARE;
@@ -29,7 +28,7 @@ export function draftEditAlignmentOf(
   const candidates = candidatesOf(entries, entry, posted);
   let kept: (Candidate & { alignment: Alignment })[] = [];
   for (const candidate of candidates) {
-    const baseline = tokensOf(shownBodyOf(candidate.posted));
+    const baseline = tokensOf(candidate.posted.draft.body);
     const alignment = alignTokens(baseline, tokens);
     if (alignment) {
       if (isEnough(alignment.keptWords)) kept.push({ ...candidate, alignment });
@@ -47,10 +46,6 @@ export function draftEditAlignmentOf(
   const segments = only && !another ? segmentsOf(only.alignment) : [];
   return segments.some(({ op }) => op !== 'same') ? segments : null;
 }
-
-/** The marks lie behind the editor's text, letter for letter. */
-const shownBodyOf = (posted: PostedDraft): string =>
-  posted.type === 'slack-draft' ? slackMentionsOf(posted).toNames(posted.draft.body) : posted.draft.body;
 
 /** Drafts of the same type from earlier turns, the newest first. Those of its own turn are its siblings. */
 function candidatesOf(

@@ -1,11 +1,10 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { shownTextOf } from '../../../chat/find/entryFindText.ts';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
 import { draftModeOf, type PostedDraftOf } from '../../../client/entries/draftEntry.ts';
 import { markdownOfSlack } from '../../../client/entries/slackMarkup.ts';
-import { slackMentionsOf } from '../../../client/entries/slackMentions.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -31,14 +30,9 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   const [view, setView] = useState<'preview' | 'marks' | 'editor'>(revision ? 'marks' : 'preview');
   const connector = { name: say(text.slack), interrupted: text.interrupted };
   const fields = <SlackFields posted={posted} />;
-  const mentions = useMemo(() => slackMentionsOf(posted), [posted]);
   if (draftModeOf(entry) === 'settled')
     return (
-      <DraftOutcome
-        {...{ entry, connector, fields }}
-        detail={posted.draft.target}
-        body={mentions.toNames(posted.draft.body)}
-      />
+      <DraftOutcome {...{ entry, connector, fields }} detail={posted.draft.target} body={posted.draft.body} />
     );
 
   const body = edited.body ?? posted.draft.body;
@@ -74,11 +68,11 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
         </>
       ) : (
         <DraftBodyEditor
-          body={mentions.toNames(body)}
+          body={body}
           isEditable={flight.canAct}
           revision={revision}
           autoFocus={view === 'editor'}
-          onEdit={(text) => edited.recordBody(mentions.toIds(text))}
+          onEdit={edited.recordBody}
         />
       )}
     </DraftCard>
