@@ -68,24 +68,26 @@ export const backendAccessForSlot = (
 ): BackendAccess =>
   backendAccessForScope(access, accountScopeOfPrincipal({ principal: accountSlot }), failureText);
 
-export const backendAccessForScope = (
+export function backendAccessForScope(
   access: BackendAccess,
   scope: AccountScope,
   failureText?: string,
-): BackendAccess => ({
-  ...access,
-  async getAccessToken(options) {
-    try {
-      const accessToken = await access.getAccessToken(options);
-      requireScope(accessToken, scope, failureText);
-      return accessToken;
-    } catch (error) {
+): BackendAccess {
+  const asScope = <T>(read: Promise<T>): Promise<T> =>
+    read.catch((error: unknown) => {
       if (!(error instanceof TambAuthOperationSupersededError)) throw error;
       throw new AccountChangedFailure(failureText, { cause: error });
-    }
-  },
-  getTeamId: () => access.getTeamId({ expectedAccountScope: scope }),
-});
+    });
+  return {
+    ...access,
+    async getAccessToken(options) {
+      const accessToken = await asScope(access.getAccessToken(options));
+      requireScope(accessToken, scope, failureText);
+      return accessToken;
+    },
+    getTeamId: () => asScope(access.getTeamId({ expectedAccountScope: scope })),
+  };
+}
 
 /** For work of several calls: it ends with the account that is signed in now. */
 export async function backendAccessOfNow(access: BackendAccess): Promise<BackendAccess> {

@@ -93,15 +93,17 @@ test('what was begun for one account never goes out as the next', async () => {
   await bench.signInLongAgo(bench.auth, 'ada@example.test');
   const status = await bench.auth.getStatus();
   const adaId = status.kind === 'logged-in' ? (status.authId ?? '') : '';
-  const adas = dashboard(backendAccessForSlot(bench.access, adaId));
+  const adasAccess = backendAccessForSlot(bench.access, adaId);
+  const adas = dashboard(adasAccess);
   const bobScope = accountScopeOfPrincipal({ principal: bobId });
 
   const refresh = bench.hold(authPaths.refresh);
-  const duringRefresh = adas.getMe({});
+  const duringRefresh = Promise.allSettled([adas.getMe({}), adasAccess.getTeamId()]);
   await refresh.arrived;
   await bench.auth.switchToSavedAccount(bobScope);
   refresh.release();
-  await expect(duringRefresh).rejects.toThrow(AccountChangedFailure);
+  for (const outcome of await duringRefresh)
+    expect(outcome).toMatchObject({ reason: expect.any(AccountChangedFailure) });
   await expect(adas.getMe({})).rejects.toThrow(AccountChangedFailure);
   expect(await bench.sent('GetMe')).toEqual([]);
 
