@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { EdgeMethods } from '../../foundation/edge/declaration.ts';
 import { validateEdgeArgs } from '../../foundation/edge/edgeArgs.ts';
+import { computersOwnMethods } from './computersOwnMethods.ts';
 import { type MainEdgeMethod, mainRpcEdge } from './mainEdge.ts';
 
 const tables = import.meta.glob<Record<string, unknown>>('./methods/*.ts', { eager: true });
@@ -18,6 +19,10 @@ test('the edge has each method of each table, and no two tables share one', () =
     .flatMap(([name, table]) => (name.endsWith('Methods') ? Object.keys(table as EdgeMethods) : []));
 
   expect(Object.keys(mainRpcEdge.methods).sort()).toEqual(names.sort());
+});
+
+test('each of the computer’s own is a method of the edge', () => {
+  expect([...computersOwnMethods].filter((name) => !(name in mainRpcEdge.methods))).toEqual([]);
 });
 
 const personal = { wallet: { kind: 'personal' }, expectedAccountScope: 'a' };

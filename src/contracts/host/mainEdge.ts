@@ -83,45 +83,6 @@ export const mainRpcEdge: EdgeDeclaration<typeof methods, HostEvents> = {
   hasEvents: true,
 };
 
-const { updateMivrenAccountName, updateTambMachineLabel, markOrvoBotTermsSeen } = accountMethods;
-const { setTimeZoneOverride } = settingMethods;
-
-/** The tables of all that is the signed-in account's own, and whose calls don't name it. */
-export const accountsOwnMethods: ReadonlySet<string> = new Set(
-  [
-    // The rest of their table also serves pages that have yet to hear who is signed in.
-    { updateMivrenAccountName, updateTambMachineLabel, markOrvoBotTermsSeen },
-    // Unlike the computer's settings, the time zone is the account's.
-    { setTimeZoneOverride },
-    usageAndBillingMethods,
-    privacyMethods,
-    teamMethods,
-    // Two accounts may have the same team Bot, and each has a sidebar of its own.
-    botMethods,
-    botAccessMethods,
-    botContentMethods,
-    teamBotMethods,
-    slackAppMethods,
-    teamsAppMethods,
-    computerMethods,
-    localToolMethods,
-    devicePermissionMethods,
-    sidebarMethods,
-    // A canvas may be named without its store, and two accounts can each have one of that name.
-    canvasAndDocumentMethods,
-    libraryPinMethods,
-    cartMethods,
-    meetingMethods,
-    messagingMethods,
-    connectorMethods,
-    workspaceMethods,
-    tailnetMethods,
-    credentialMethods,
-    passkeyMethods,
-    vaultMethods,
-  ].flatMap(Object.keys),
-);
-
 export type MainEdgeMethod = keyof typeof methods;
 export type ArgsOf<Method extends MainEdgeMethod> = ArgsOfEntry<(typeof methods)[Method]>;
 export type ResultOf<Method extends MainEdgeMethod> = ResultOfEntry<(typeof methods)[Method]>;

@@ -3,7 +3,8 @@ import { type EdgeHandlers, serveEdge, type ServedEdge } from '../../foundation/
 import { hostInvokeTransport } from './hostInvokeTransport.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import type { AuthStatus } from '../../contracts/host/authStatus.ts';
-import { accountsOwnMethods, mainRpcEdge } from '../../contracts/host/mainEdge.ts';
+import { isComputersOwn } from '../../contracts/host/computersOwnMethods.ts';
+import { mainRpcEdge } from '../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../contracts/host/mainEdgeEvents.ts';
 import { withoutShownAccount } from '../../contracts/host/shownAccount.ts';
 import type { MainTasks } from '../mainTasks.ts';
@@ -37,7 +38,7 @@ export function serveMainRpcEdge(serving: MainEdgeServing): ServedEdge<HostEvent
                 (handle as (args: unknown, caller: EdgeSenderFacts) => unknown)(args, caller),
               ),
             );
-          return accountsOwnMethods.has(method) ? forShownAccount(caller, run) : run();
+          return isComputersOwn(method) ? run() : forShownAccount(caller, run);
         },
       },
     ]),
