@@ -70,7 +70,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     reportDesktopEdgeFailure('coordinator-port', 'protocol', new Error(problem));
 
   const accountScope = () => accounts.current()?.scope;
-  const legs = createMainDataLegs({ onProblem });
+  const legs = createMainDataLegs({ accountScope, onProblem });
   const tellCoordinator = async (tell: () => Promise<unknown>) => {
     if (legs.hasLiveSession()) await tell();
   };

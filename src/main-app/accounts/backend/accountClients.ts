@@ -9,6 +9,7 @@ import { TambAuthOperationSupersededError } from '../auth/authErrors.ts';
 import type { TambMivrenAuthService } from '../auth/authService.ts';
 import type { BackendAccess } from './backendAccess.ts';
 import type { BackendClientDeps } from './backendClient.ts';
+import { forNoCaller, scopeOfCaller } from './callers.ts';
 
 /** Another account has signed in under work that was begun for this one. Expected, so never reported. */
 export class AccountChangedFailure extends TambDomainError {
@@ -32,12 +33,15 @@ export interface AccountFacts extends Pick<BackendClientDeps, 'backend' | 'fetch
   ensureMivrenAuthService(): Promise<CallSignIn>;
 }
 
-/** Calls go out as whoever is signed in at that time. Work for one account uses `backendAccessForSlot`. */
+/**
+ * Calls go out as whoever is signed in at that time, and for a page's call as the account that the page shows. Other work
+ * for one account uses `backendAccessForSlot`.
+ */
 export function accountBackendClientDeps(
   { ensureMivrenAuthService, ...facts }: AccountFacts,
   overrides?: Partial<BackendClientDeps>,
 ): BackendClientDeps {
-  return {
+  const access: BackendClientDeps = {
     ...facts,
     getAccessToken: async ({ backendUrl }) =>
       (await ensureMivrenAuthService()).getValidAccessToken({ backendUrl }),
@@ -50,13 +54,24 @@ export function accountBackendClientDeps(
       return teamId;
     },
     onUnauthenticatedResponse(refused) {
-      ensureMivrenAuthService()
-        .then((auth) => auth.noteUnauthenticatedResponse(refused))
-        .catch((error: unknown) =>
-          reportDesktopEdgeFailure('mivren-auth', 'unauthenticated-recovery', error),
-        );
+      forNoCaller(() => {
+        ensureMivrenAuthService()
+          .then((auth) => auth.noteUnauthenticatedResponse(refused))
+          .catch((error: unknown) =>
+            reportDesktopEdgeFailure('mivren-auth', 'unauthenticated-recovery', error),
+          );
+      });
     },
     ...overrides,
+  };
+  const asCaller = () => {
+    const scope = scopeOfCaller();
+    return scope ? backendAccessForScope(access, scope) : access;
+  };
+  return {
+    ...access,
+    getAccessToken: (options) => asCaller().getAccessToken(options),
+    getTeamId: (options) => (options?.expectedAccountScope ? access : asCaller()).getTeamId(options),
   };
 }
 
@@ -87,12 +102,6 @@ export function backendAccessForScope(
     },
     getTeamId: () => asScope(access.getTeamId({ expectedAccountScope: scope })),
   };
-}
-
-/** For work of several calls: it ends with the account that is signed in now. */
-export async function backendAccessOfNow(access: BackendAccess): Promise<BackendAccess> {
-  const accessToken = await access.getAccessToken({ backendUrl: access.backend.backendUrl });
-  return backendAccessForScope(access, accountScopeOfToken({ accessToken }));
 }
 
 function requireScope(accessToken: string, scope: AccountScope, failureText?: string): void {

@@ -10,6 +10,7 @@ import { serviceOf } from '../../../proto/serviceOf.ts';
 import { authPaths, backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSignInRequiredError } from '../auth/authErrors.ts';
 import { AccountChangedFailure, backendAccessForSlot } from './accountClients.ts';
+import { answerFor } from './callers.ts';
 import { type BackendClientDeps, createTambMivrenBackendClient } from './backendClient.ts';
 import { readCurrentPrivacyMode } from './privacyMode.ts';
 import { type BackendBench, MACHINE_ID, openBackendBench, recordedBearer } from './testing/backendBench.ts';
@@ -95,16 +96,18 @@ test('what was begun for one account never goes out as the next', async () => {
   const adaId = status.kind === 'logged-in' ? (status.authId ?? '') : '';
   const adasAccess = backendAccessForSlot(bench.access, adaId);
   const adas = dashboard(adasAccess);
+  const inAdasCall = () => answerFor(adaId, () => dashboard(bench.access).getMe({}));
   const bobScope = accountScopeOfPrincipal({ principal: bobId });
 
   const refresh = bench.hold(authPaths.refresh);
-  const duringRefresh = Promise.allSettled([adas.getMe({}), adasAccess.getTeamId()]);
+  const duringRefresh = Promise.allSettled([adas.getMe({}), adasAccess.getTeamId(), inAdasCall()]);
   await refresh.arrived;
   await bench.auth.switchToSavedAccount(bobScope);
   refresh.release();
   for (const outcome of await duringRefresh)
     expect(outcome).toMatchObject({ reason: expect.any(AccountChangedFailure) });
   await expect(adas.getMe({})).rejects.toThrow(AccountChangedFailure);
+  await expect(inAdasCall()).rejects.toThrow(AccountChangedFailure);
   expect(await bench.sent('GetMe')).toEqual([]);
 
   // The team is read after the token, and Bob's must not stand in for Ada's.

@@ -11,7 +11,6 @@ import { MeetingsMethods } from '../../../proto/duzaziru/v1/meetings_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { accessForTeam } from '../../accounts/account-data/dashboard.ts';
 import { workingTeamIdOf } from '../../accounts/account-data/teams.ts';
-import { backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
 import { classifyAccessRefusal } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
@@ -66,9 +65,8 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
     hasPastMeetings: async (agentId) =>
       (await meetings.service().hasOrvoBotAgentPastMeetings({ agentId }, callOptions)).hasPastMeetings,
     async setVisibility(agentId, teamId) {
-      const own = await backendAccessOfNow(deps.access);
       // The request has no place for a team: the Bot goes to the one in whose name the call is made.
-      const access = accessForTeam(own, teamId ?? (await workingTeamIdOf(own)));
+      const access = accessForTeam(deps.access, teamId ?? (await workingTeamIdOf(deps.access)));
       const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM };
       const reply = await botClient(AccessService, { ...deps, access })
         .service()

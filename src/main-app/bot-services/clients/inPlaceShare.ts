@@ -6,7 +6,6 @@ import {
   OrvoBotAgentInPlaceShareState as State,
   ShareOrvoBotAgentInPlaceOutcome as Outcome,
 } from '../../../proto/duzaziru/v1/agent_access_pb.js';
-import { backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
 import { getConnectRetryAfterMs, isTransientConnectError } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, readEnum } from './botClient.ts';
@@ -53,18 +52,14 @@ export function createInPlaceShareClient(
   { deadline, wait }: ReturnType<typeof inPlaceSharePolicies>,
 ): InPlaceShareClient {
   const { service, callOptions } = botClient(AccessService, deps);
-  type Service = ReturnType<typeof service>;
-  /** Another account has no business with the wait. */
-  const serviceOfNow = async () =>
-    botClient(AccessService, { ...deps, access: await backendAccessOfNow(deps.access) }).service();
-  const readStatus = (own: Service, agentId: string, signal?: AbortSignal) =>
-    own.getOrvoBotAgentInPlaceShareStatus({ agentId }, { ...callOptions, signal });
+  const readStatus = (agentId: string, signal?: AbortSignal) =>
+    service().getOrvoBotAgentInPlaceShareStatus({ agentId }, { ...callOptions, signal });
 
   /** `isBegun`: the backend has taken the share, and its status may not show it yet. */
-  const awaitEnd = (own: Service, agentId: string, { isBegun }: { isBegun: boolean }) =>
+  const awaitEnd = (agentId: string, { isBegun }: { isBegun: boolean }) =>
     deadline.run((signal) =>
       wait.runWithRetry(async (): Promise<ShareEnd> => {
-        const { state, shared, failureReason } = await readStatus(own, agentId, signal);
+        const { state, shared, failureReason } = await readStatus(agentId, signal);
         if (state === State.DONE)
           return shared ? { kind: 'shared' } : { kind: 'failed', reason: 'not_shared' };
         if (state === State.FAILED) return { kind: 'failed', reason: failureReason };
@@ -76,18 +71,15 @@ export function createInPlaceShareClient(
 
   return {
     async shareInPlace(agentId, teamId) {
-      const own = await serviceOfNow();
-      const { outcome } = await own.shareOrvoBotAgentInPlace({ agentId, teamId }, callOptions);
+      const { outcome } = await service().shareOrvoBotAgentInPlace({ agentId, teamId }, callOptions);
       const source = { procedure: 'ShareOrvoBotAgentInPlace', field: 'outcome' };
       const kind = readEnum(source, outcome, OUTCOMES, { unknown: 'unknown' as const });
-      if (kind === 'started') return awaitEnd(own, agentId, { isBegun: true });
-      return kind === 'unsupported' && (await readStatus(own, agentId)).shared
-        ? { kind: 'shared' }
-        : { kind };
+      if (kind === 'started') return awaitEnd(agentId, { isBegun: true });
+      return kind === 'unsupported' && (await readStatus(agentId)).shared ? { kind: 'shared' } : { kind };
     },
     readInPlaceShare: async (agentId) => ({
-      kind: (await readStatus(service(), agentId)).state === State.RUNNING ? 'running' : 'idle',
+      kind: (await readStatus(agentId)).state === State.RUNNING ? 'running' : 'idle',
     }),
-    awaitInPlaceShare: async (agentId) => awaitEnd(await serviceOfNow(), agentId, { isBegun: false }),
+    awaitInPlaceShare: (agentId) => awaitEnd(agentId, { isBegun: false }),
   };
 }

@@ -6,6 +6,7 @@ import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
 import { SHARING_DISABLED } from '../../../contracts/host/botAccess.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { answerFor } from '../../accounts/backend/callers.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { readAccessState } from './accessState.ts';
 import { agentAccessHandlers } from './agentAccessHandlers.ts';
@@ -14,6 +15,7 @@ import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
 const BOT = botIds.server;
 let bench: BackendBench;
 let orvoBot: OrvoBot;
+let ada: string;
 beforeEach(async () => {
   bench = await openBackendBench();
   orvoBot = createOrvoBotClientSet({
@@ -23,7 +25,7 @@ beforeEach(async () => {
     language: () => 'en',
     websiteUrl: 'https://www.example.test',
   });
-  await bench.signIn('ada@example.test');
+  ada = await bench.signIn('ada@example.test');
 });
 afterEach(() => bench.close());
 
@@ -52,7 +54,7 @@ test('the wait for a share ends with its account', async () => {
   const { control } = bench.cloud;
   await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme' }] });
   await control.setHabits({ sharing: { inPlaceShares: 'slow' } });
-  const share = orvoBot.team.shareInPlace(BOT, 7);
+  const share = answerFor(ada, () => orvoBot.team.shareInPlace(BOT, 7));
   const read = { call: 'GetOrvoBotAgentInPlaceShareStatus' };
   await vi.waitFor(async () => expect(await control.calls(read)).toHaveLength(1));
   await bench.signIn('bob@example.test');

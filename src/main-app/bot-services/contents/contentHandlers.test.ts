@@ -10,6 +10,7 @@ import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds, seededId } from '../../../local-cloud/world/setup/startingIds.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { answerFor } from '../../accounts/backend/callers.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { contentHandlers } from './contentHandlers.ts';
 
@@ -18,10 +19,11 @@ const onAutoReviewChanged = vi.fn();
 const onUploadProgress = vi.fn();
 const uploads = createRunCount();
 let bench: BackendBench;
+let ada: string;
 let host: { [Method in MainEdgeMethod]: (args?: ArgsOf<Method>) => Promise<ResultOf<Method>> };
 beforeEach(async () => {
   bench = await openBackendBench();
-  await bench.signIn('ada@example.test');
+  ada = await bench.signIn('ada@example.test');
   const rosters = { outdatedBy: <Answer>(change: Promise<Answer>) => change };
   const deps = {
     access: bench.access,
@@ -139,7 +141,8 @@ test('an upload ends with its account', async () => {
   onUploadProgress.mockImplementation(() => (next ??= bench.signIn('bob@example.test')));
   const file = { agentId, fileName: 'big', contentType: '', bytes: new Uint8Array(2_000_000) };
   await bench.cloud.control.setFault({ call: '/parts/1', times: 1, does: { kind: 'wait', ms: 1_000 } });
-  await expect(host.uploadOrvoBotAgentFile(file)).rejects.toThrow(AccountChangedFailure);
+  const upload = answerFor(ada, () => host.uploadOrvoBotAgentFile(file));
+  await expect(upload).rejects.toThrow(AccountChangedFailure);
   onUploadProgress.mockReset();
   expect(await bench.cloud.control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
 });

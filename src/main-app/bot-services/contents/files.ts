@@ -9,7 +9,6 @@ import {
   type OrvoBotUserStoreFile,
 } from '../../../proto/duzaziru/v1/memories_and_files_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
 import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, requireMember } from '../clients/botClient.ts';
 
@@ -67,10 +66,8 @@ export function createFilesClient(deps: FilesClientDeps) {
     signal: AbortSignal,
     onProgress: (fraction: number) => void,
   ) {
-    const access = await backendAccessOfNow(deps.access);
-    const own = botClient(FilesService, { ...deps, access }).service();
     const sha256Hex = createHash('sha256').update(bytes).digest('hex');
-    const { url, headers, uploadToken } = await own.beginOrvoBotAgentFileUpload(
+    const { url, headers, uploadToken } = await service().beginOrvoBotAgentFileUpload(
       { agentId, fileName, contentType, sha256Hex, sizeBytes: BigInt(bytes.length) },
       { ...callOptions, signal },
     );
@@ -88,7 +85,7 @@ export function createFilesClient(deps: FilesClientDeps) {
     await response.body?.cancel();
     if (!response.ok) throw new BotFileUploadError(response.status);
     signal.throwIfAborted();
-    const { file } = await own.finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
+    const { file } = await service().finishOrvoBotAgentFileUpload({ agentId, uploadToken }, callOptions);
     return fileOf(requireMember('FinishOrvoBotAgentFileUpload', 'file', file));
   }
 

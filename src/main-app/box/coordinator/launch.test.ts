@@ -56,7 +56,7 @@ test('one that has ended by itself takes no more pages', async () => {
 });
 
 test('the host’s calls fail at once without a coordinator, and may wait for one', async () => {
-  const legs = createMainDataLegs({ onProblem() {} });
+  const legs = createMainDataLegs({ accountScope: () => undefined, onProblem() {} });
   await expect(legs.legs.countAgents()).rejects.toThrow(
     'Tamb coordinator main-data leg "countAgents" has no live coordinator session (coordinator not launched).',
   );

@@ -1,3 +1,4 @@
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import type { Port } from '../../../foundation/ports/port.ts';
 import type { CallOptions, PortSession } from '../../../foundation/edge/portSession.ts';
 import {
@@ -6,6 +7,8 @@ import {
   takesArgs,
 } from '../../../contracts/coordinator/methodTable.ts';
 import type { SourceFailure } from '../../../contracts/coordinator/sourceFailure.ts';
+import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
+import { scopeOfCaller } from '../../accounts/backend/callers.ts';
 import { openHostSession } from './hostSession.ts';
 
 /** Why the coordinator, or the box behind it, didn't do what the host asked. */
@@ -39,8 +42,11 @@ export interface CoordinatorMainDataLegs {
 const DISPOSED = 'Tamb coordinator main-data legs disposed while waiting for a live coordinator session.';
 
 export function createMainDataLegs({
+  accountScope,
   onProblem,
 }: {
+  /** Whose box it is. */
+  accountScope(): AccountScope | undefined;
   onProblem(problem: string): void;
 }): CoordinatorMainDataLegs {
   let live: PortSession<SourceFailure> | null = null;
@@ -48,6 +54,7 @@ export function createMainDataLegs({
   let isDisposed = false;
 
   const call = async (method: string, args: unknown, options?: CallOptions): Promise<unknown> => {
+    if ((scopeOfCaller() ?? accountScope()) !== accountScope()) throw new AccountChangedFailure();
     if (!live)
       throw new Error(
         `Tamb coordinator main-data leg "${method}" has no live coordinator session (coordinator not launched).`,

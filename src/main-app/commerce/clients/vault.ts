@@ -7,7 +7,7 @@ import {
   VaultMethods,
 } from '../../../proto/duzaziru/v1/vault_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
-import { backendAccessForSlot, backendAccessOfNow } from '../../accounts/backend/accountClients.ts';
+import { backendAccessForSlot } from '../../accounts/backend/accountClients.ts';
 import {
   type BotClientDeps,
   BotProtocolError,
@@ -70,16 +70,15 @@ export function createVaultClient(deps: BotClientDeps) {
       contact: { email, more, ...address },
       notes,
     }: ArgsOf<'putOrvoBotVaultContact'>) {
-      // Another account may sign in between the two calls.
-      const access = await backendAccessOfNow(deps.access);
-      const vault = botClient(VaultService, { ...deps, access }).service();
       // The item is replaced as a whole, and pages don't know which address the user's orders go to.
       const wanted = { includeKinds: [Kind.CONTACT], includeManaged: true };
       const stored =
-        id === '' ? [] : (await guarded(vault.listOrvoBotVaultCredentials(wanted, callOptions))).credentials;
+        id === ''
+          ? []
+          : (await guarded(service().listOrvoBotVaultCredentials(wanted, callOptions))).credentials;
       const defaultShipping = stored.find((one) => one.id === id)?.contact?.defaultShipping;
       const item = { id, title, kind: Kind.CONTACT, contact: { address, email, more, defaultShipping } };
-      const reply = await guarded(vault.putOrvoBotVaultItem({ item, notes }, callOptions));
+      const reply = await guarded(service().putOrvoBotVaultItem({ item, notes }, callOptions));
       return credentialOf(requireMember('PutOrvoBotVaultItem', 'item', reply.item));
     },
 

@@ -6,7 +6,6 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import { orGone } from '../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
@@ -22,7 +21,7 @@ import {
 import type { CanvasScheme } from './canvasScheme.ts';
 
 export interface CanvasHandlerDeps extends BotClientDeps {
-  core: Pick<HostCore, 'emitToPages'> & { settings: FencingSettings };
+  core: Pick<HostCore, 'emitToPages'>;
   /** Opens what the user follows in this page. */
   openLink(page: Page, url: string): void;
   scheme: Pick<CanvasScheme, 'assets' | 'readPayload'>;
@@ -49,18 +48,13 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
   const { core, scheme, readStoreId, clock } = deps;
   const { service, callOptions } = botClient(CanvasService, deps);
 
-  /** Whatever is begun for one account neither reaches the next one's canvas nor answers its page. */
   async function forCanvas<Answer>(
     locator: CanvasLocator,
     call: (ids: { storeId: string; canvasId: string }) => Promise<Answer>,
   ): Promise<Answer> {
-    const account = fenceAccount(core.settings);
     const { canvasId } = locator;
     const storeId = locator.kind === 'store' ? locator.storeId : await readStoreId();
-    account.requireHere();
-    const answer = await call({ storeId, canvasId });
-    account.requireHere();
-    return answer;
+    return call({ storeId, canvasId });
   }
 
   async function shareIn(storeId: string, metadata: Parameters<typeof readCanvasShareState>[0]) {

@@ -1,11 +1,10 @@
 import type { HostCore } from '../../../main-core/hostCore.ts';
-import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
 import type { BotClientDeps } from '../../bot-services/clients/botClient.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import { createDocumentsApi } from './documentsApi.ts';
 
 export interface DocumentDeps extends BotClientDeps {
-  core: Pick<HostCore, 'emitToPages' | 'clock'> & { settings: FencingSettings };
+  core: Pick<HostCore, 'emitToPages' | 'clock'>;
 }
 
 type Served =
@@ -22,19 +21,12 @@ export function startDocuments(deps: DocumentDeps): Documents {
   const { core } = deps;
   const api = createDocumentsApi(deps);
 
-  async function forAccount<Answer>(call: () => Promise<Answer>): Promise<Answer> {
-    const account = fenceAccount(core.settings);
-    const answer = await call();
-    account.requireHere();
-    return answer;
-  }
-
   return {
     handlers: {
-      getDocument: ({ locator, groupChatId }) => forAccount(() => api.getDocument(locator, groupChatId)),
-      getDocumentEditRight: ({ locator }) => forAccount(() => api.getDocumentEditRight(locator)),
+      getDocument: ({ locator, groupChatId }) => api.getDocument(locator, groupChatId),
+      getDocumentEditRight: ({ locator }) => api.getDocumentEditRight(locator),
       async saveDocument({ locator, source, revision }) {
-        const saved = await forAccount(() => api.saveDocument(locator, source, revision));
+        const saved = await api.saveDocument(locator, source, revision);
         const title = saved.kind === 'saved' ? saved.title.trim() : '';
         if (title !== '') {
           const page = { kind: 'document', ...locator } as const;
@@ -42,10 +34,9 @@ export function startDocuments(deps: DocumentDeps): Documents {
         }
         return saved;
       },
-      setDocumentVisibility: ({ locator, visibility }) =>
-        forAccount(() => api.setDocumentVisibility(locator, visibility)),
+      setDocumentVisibility: ({ locator, visibility }) => api.setDocumentVisibility(locator, visibility),
       getDocumentAssets: ({ locator, names, groupChatId }) =>
-        forAccount(() => api.getDocumentAssets(locator, names, groupChatId)),
+        api.getDocumentAssets(locator, names, groupChatId),
     },
     forget: api.forget,
   };
