@@ -44,6 +44,8 @@ export interface ModuleDeps {
   registry: SliceRegistry;
   clock: Clock;
   session: ClientSession;
+  /** For whoever tells the page of another account: first, whatever was begun for this one has to end. */
+  leaveAccount(): Promise<void>;
   reports: Reports;
   legacyPersistence: LegacyPersistence | null;
   /** Whether the system has a network. Without it, the page counts as online. */

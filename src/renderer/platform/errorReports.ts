@@ -1,4 +1,6 @@
+import { ACCOUNT_CHANGED } from '../../contracts/host/persistedSlices.ts';
 import { createBufferedReporter } from '../../foundation/log/bufferedReporter.ts';
+import { ClientError } from '../../foundation/resources/clientFailure.ts';
 
 export interface ErrorContext {
   /** In kebab-case: the part of the app that dealt with the failure. Reports carry it as `tamb_area`. */
@@ -10,6 +12,10 @@ export interface ErrorContext {
   /** How it got here; `handled` when left out. */
   origin?: 'handled' | 'error' | 'unhandled_rejection';
 }
+
+/** The account has left, which ends all that was begun for it: no failure, and none to tell the next one of. */
+export const isEndOfAccount = (error: unknown): boolean =>
+  error instanceof ClientError && error.failure.code === ACCOUNT_CHANGED;
 
 /** Where reports go, once crash reporting has started. */
 export type ErrorClient = (error: unknown, context: ErrorContext) => void;
@@ -25,6 +31,7 @@ export const installErrorClient = (client: ErrorClient | null): void => reporter
 
 /** For failures that were dealt with and still must be seen. Never throws. */
 export function captureError(error: unknown, context: ErrorContext): void {
+  if (isEndOfAccount(error)) return;
   print(error, context);
   report(error, context);
 }

@@ -6,7 +6,7 @@ import {
   REPORTED_SURFACES,
 } from '../../contracts/bridges/faultReport.ts';
 import { isOneOf } from '../../foundation/validate/records.ts';
-import { captureUncaught } from './errorReports.ts';
+import { captureUncaught, isEndOfAccount } from './errorReports.ts';
 import type { EntrypointCatalog } from './navigation/entrypointCatalog.ts';
 
 export interface EntrypointErrorEvent {
@@ -52,7 +52,10 @@ export function installFaultReporter(page: FaultWindow, bridge: FaultBridge): Fa
     // Scripts of other origins and resources that didn't load come without one.
     if (error !== undefined && error !== null) report('error', error);
   });
-  page.addEventListener('unhandledrejection', ({ reason }) => report('unhandled_rejection', reason));
+  page.addEventListener('unhandledrejection', (event) => {
+    if (isEndOfAccount(event.reason)) event.preventDefault();
+    else report('unhandled_rejection', event.reason);
+  });
   reporters.set(page, reporter);
   return reporter;
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createSession } from '../root/session.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { assembleDesktopClient } from '../transport/desktopClient.ts';
 import { createAuthStore } from './auth.ts';
@@ -8,7 +9,11 @@ test('a sign-in that fails is told, although the host refuses no call', async ()
   const host = createTestHost(null);
   const refusal = { kind: 'logged-out', cause: 'login-did-not-finish', errorMessage: 'Try again.' };
   host.handlers.loginMivren = () => refusal;
-  const auth = createAuthStore({ desktop: assembleDesktopClient(host.bridge), clock: createManualClock() });
+  const auth = createAuthStore({
+    ...createSession(),
+    desktop: assembleDesktopClient(host.bridge),
+    clock: createManualClock(),
+  });
   await vi.waitUntil(() => auth.snapshots.get().isLoaded);
 
   await auth.login();

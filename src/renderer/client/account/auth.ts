@@ -6,6 +6,7 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { type AuthStatus, type LoginFlight, REFUSED_BY_POLICY } from '../../../contracts/host/authStatus.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { ModuleDeps } from '../clientModule.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 
 /** `outcome`: the host tells why nobody is signed in. `failure`: it couldn't even be asked, or has failed itself. */
@@ -67,13 +68,14 @@ export type AuthCalls = Pick<
 /** While the host starts, nobody answers. It tells when that ends, but perhaps before anyone here listened. */
 const ASK_AGAIN_MS = 500;
 
-export interface AuthStoreDeps {
+export interface AuthStoreDeps extends Pick<ModuleDeps, 'session' | 'leaveAccount'> {
   desktop: AuthCalls;
   clock: Clock;
   onSwitchFailed?: () => void;
 }
 
-export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDeps): AuthStore {
+export function createAuthStore(deps: AuthStoreDeps): AuthStore {
+  const { desktop, clock, session, leaveAccount, onSwitchFailed } = deps;
   const state = createCell<AuthState>(
     {
       status: { kind: 'logging-in' },
@@ -99,24 +101,27 @@ export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDep
     const picture = shown === null ? null : await desktop.getMivrenAvatar().catch(() => null);
     if (shown === pictureOf) change({ avatarDataUrl: picture });
   };
-  const install = (status: AuthStatus, others: Partial<AuthState> = {}) => {
+  const install = async (status: AuthStatus, others: Partial<AuthState> = {}) => {
+    const [shown, next] = [session.accountSlot.get(), accountSlotOf({ status, isLoaded: true })];
+    const isLeaving = session.accountScope().aborted || (next !== undefined && next !== shown);
+    if (shown !== null && isLeaving) await leaveAccount();
     change({ ...others, ...outcomeOf(status), status, isLoaded: true });
     void followPicture(status);
   };
 
   const reading = createSingleFlight({
     read: () => Promise.all([desktop.getMivrenAuthStatus(), desktop.getMivrenLoginFlight()]),
-    install: ([status, flight]) => install(status, { flight }),
+    install: ([status, flight]) => void install(status, { flight }),
     installFailure: () => askingAgain.arm(askAgain.arm(read)),
   });
   function read() {
     askingAgain.fired();
     void reading.runLatest();
   }
-  const noteStatus = (status: AuthStatus) => {
+  const noteStatus = async (status: AuthStatus) => {
     if (state.get().isLoaded) {
       reading.supersede();
-      install(status);
+      await install(status);
     } else {
       // Told before the host answers calls. Only once it does can the user do something about it.
       change({ status });
@@ -125,7 +130,7 @@ export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDep
   };
   const stopListening = desktop.subscribe({
     'main-edge-served': read,
-    'mivren-auth-status-changed': noteStatus,
+    'mivren-auth-status-changed': (status) => void noteStatus(status),
     'mivren-login-flight-changed': (flight) => change({ flight }),
   });
   read();
@@ -137,7 +142,7 @@ export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDep
     let error: AuthProblem | null = null;
     try {
       const status = await ask();
-      if (status && own === newest) noteStatus(status);
+      if (status && own === newest) await noteStatus(status);
     } catch (failure) {
       error = problemOf(failure);
     }
@@ -150,7 +155,7 @@ export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDep
     logout: () => asked(desktop.logoutMivren),
     async addAccount() {
       try {
-        noteStatus(await desktop.addMivrenAccount());
+        await noteStatus(await desktop.addMivrenAccount());
         return { kind: 'ended' };
       } catch (failure) {
         const isRefused = failure instanceof ClientError && failure.failure.code === REFUSED_BY_POLICY;
@@ -167,7 +172,7 @@ export function createAuthStore({ desktop, clock, onSwitchFailed }: AuthStoreDep
     updateName: async (name) => noteStatus(await desktop.updateMivrenAccountName({ name })),
     async updateProfilePhoto(photo) {
       const accountSlot = accountSlotOf(state.get());
-      if (accountSlot) noteStatus(await desktop.updateMivrenProfilePhoto({ photo, accountSlot }));
+      if (accountSlot) await noteStatus(await desktop.updateMivrenProfilePhoto({ photo, accountSlot }));
     },
     clearError: () => change({ error: null }),
     dispose() {
@@ -192,7 +197,10 @@ function problemOf(error: unknown): AuthProblem {
 }
 
 /** Who is signed in; undefined while that is being found out or about to change. */
-export function accountSlotOf({ status, isLoaded }: AuthState): string | null | undefined {
+export function accountSlotOf({
+  status,
+  isLoaded,
+}: Pick<AuthState, 'status' | 'isLoaded'>): string | null | undefined {
   if (!isLoaded || status.kind === 'logging-in') return undefined;
   return status.kind === 'logged-in' ? (status.authId ?? null) : null;
 }

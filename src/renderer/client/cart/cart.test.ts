@@ -142,7 +142,7 @@ test('an add that waits when the account changes never reaches the next one', as
   const outcomes = await Promise.all([cart.add('bot', item('/mug')), cart.add('bot', item('/jug'))]);
   expect(outcomes).toEqual(Array(2).fill({ kind: 'skipped', reason: 'reset' }));
   expect(backend.sets).not.toContain('https://shop.test/jug 1');
-  expect(shown() ?? []).toEqual([]);
+  await vi.waitFor(() => expect(shown() ?? []).toEqual([]));
 });
 
 test('a held line is checked out once, and can be freed from another window', async () => {

@@ -100,9 +100,11 @@ test('the link of a sign-in ends it also after a restart, for the account that b
   await client.listenerIntegrations.connectPlatform('gitlab');
 
   host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
   const bobs = await open(host);
   expect(await bobs.client.listenerIntegrations.completeCodeHostSignIn(answer)).toBe('not-ours');
   host.signIn('ada');
+  await vi.waitUntil(() => bobs.client.accountSlot.get() === 'ada');
   const { listenerIntegrations } = (await open(host)).client;
   expect(await listenerIntegrations.completeCodeHostSignIn(answer)).toBe('connected');
   expect(await listenerIntegrations.completeCodeHostSignIn(answer)).toBe('not-ours');
@@ -167,8 +169,8 @@ test('what is allowed with Messages while the account changes isn’t allowed to
   const allowing = client.messagesAccess.setCapabilities(allowed);
   await vi.waitFor(() => expect(store).toHaveBeenCalled());
   host.signIn('bob');
+  await expect(allowing).rejects.toThrow();
   await vi.waitUntil(() => client.accountSlot.get() === 'bob');
   stored.resolve(allowed);
-  await expect(allowing).rejects.toThrow();
   expect(enable).not.toHaveBeenCalled();
 });

@@ -1,4 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
 import { createAccountChanges } from './accountChange.ts';
 import { createSession } from './session.ts';
 
@@ -42,6 +46,41 @@ function open() {
   };
   return { heard, changes, stagings, restores, enter };
 }
+
+test('what waits for an answer when the account changes ends, and does nothing for the next one', async () => {
+  const host = createTestHost();
+  const [never, act] = [() => new Promise(() => {}), vi.fn()];
+  Object.assign(host.handlers, { listPasskeys: never, revokePasskey: act, isWindowShown: () => true });
+  host.coordinatorOf('ada').answers.getVoiceCall = never;
+  const { client } = await openTestClient(host, createManualClock());
+  const { desktop, source } = client;
+  const calls: (() => Promise<unknown>)[] = [
+    () => desktop.listPasskeys(),
+    () => source.getVoiceCall({ id: 'a', callId: 'c' }),
+  ];
+  const revoke = (): Promise<unknown> => desktop.revokePasskey({ credentialId: 'key' });
+  const queue = createTaskQueue();
+  const begun = Promise.allSettled([
+    // Some go on, some take a step back, and some have others waiting behind them.
+    ...calls.map((call) => call().catch(revoke)),
+    ...calls.map((call) => call().finally(revoke)),
+    ...[...calls, revoke, revoke, revoke].map((call) => queue.run(call)),
+  ]);
+  const isShown = desktop.isWindowShown();
+  const heardBy = vi.fn();
+  desktop.subscribe({ 'credentials-changed': () => heardBy(client.accountSlot.get()) });
+  host.signIn('bo');
+  // What the host tells from now on is the next account's.
+  host.emit('credentials-changed', null);
+  expect(await begun).toEqual(Array(9).fill(expect.objectContaining({ status: 'rejected' })));
+  await vi.waitUntil(() => client.accountSlot.get() === 'bo');
+  expect(act).not.toHaveBeenCalled();
+  expect(heardBy.mock.calls).toEqual([['bo']]);
+  // What is the computer's own goes on.
+  expect(await isShown).toBe(true);
+  await revoke();
+  expect(act).toHaveBeenCalledOnce();
+});
 
 test('of three accounts that overlap only the last comes up, however the others end', async () => {
   const { heard, changes, enter } = open();

@@ -61,7 +61,7 @@ export function createAccountChanges(deps: AccountChangesDeps): AccountChanges {
       const isOvertaken = () => own !== newest || control.session.isDisposed;
       const { generation } = boot.get();
       ports.beginIdentityChange();
-      control.leaveAccount();
+      void control.leaveAccount();
       boot.set({ status: 'restoring', generation });
       const watched = deps.restoreReport?.begin(generation + 1);
       try {

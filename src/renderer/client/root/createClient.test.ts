@@ -129,7 +129,7 @@ test('after a change of account nothing of the old one appears, and none of its 
   host.signIn('ada');
   await vi.waitUntil(() => keptPrompts(host).length === 0);
   expect(ada.prompts()).toEqual(['for ada']);
-  expect(client.boot.get()).toEqual({ status: 'ready', generation: 3 });
+  await vi.waitFor(() => expect(client.boot.get()).toEqual({ status: 'ready', generation: 3 }));
 });
 
 test('no account is there before its gates are, and those that change meanwhile hold', async () => {

@@ -40,6 +40,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
   const { connectivity, loadCommerceRuntime, clock = realClock } = options;
   const control = createSession();
   const { session } = control;
+  desktop.followSession(control);
   const ports = createPortCoordinator({ ports: options.ports, accountSlot: session.accountSlot.get, clock });
   // Until it is known who is signed in, no port is anybody's.
   ports.beginIdentityChange();
@@ -57,6 +58,7 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
       registry,
       clock,
       session,
+      leaveAccount: control.leaveAccount,
       reports,
       legacyPersistence: olderStorage,
       connectivity,
@@ -89,7 +91,6 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     const slot = accountSlotOf(auth.snapshots.get());
     if (slot === undefined || slot === followed) return;
     followed = slot;
-    desktop.showAccount(slot);
     void changes.enter(slot);
   };
   const stops = [

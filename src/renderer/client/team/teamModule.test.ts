@@ -48,8 +48,9 @@ test('when the acknowledgement fails, it is told once more and no further', asyn
 });
 
 test('the next account neither sees nor acknowledges it', async () => {
-  const { host, acknowledge, acceptAll } = await movedFromTeam(true);
+  const { host, client, acknowledge, acceptAll } = await movedFromTeam(true);
   host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
   expect(await acceptAll()).toEqual([]);
   expect(acknowledge).not.toHaveBeenCalled();
 });

@@ -3,6 +3,7 @@ import type { EdgeSubscribe } from '../../../foundation/edge/edgeBridge.ts';
 import { SHOWN_ACCOUNT } from '../../../contracts/host/shownAccount.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
+import type { SessionControl } from '../root/session.ts';
 import { type AttachmentAdapter, createAttachmentAdapter, type MakeRendition } from './attachments.ts';
 import { type BootFacts, readBootFacts } from './bootFacts.ts';
 import { createHostCalls, createHostSubscription, type HostCalls } from './hostCalls.ts';
@@ -13,29 +14,45 @@ export interface DesktopClient
     Omit<HostCalls, keyof AttachmentAdapter>,
     AttachmentAdapter,
     EdgeSubscribe<HostEvents> {
-  /** From now on, calls are meant for this account, and refused while another one is signed in. */
-  showAccount(accountSlot: string | null): void;
+  /** From now on, a call is for the account that the page shows when it is made. */
+  followSession(control: FollowedSession): void;
 }
+
+type FollowedSession = Pick<SessionControl, 'session' | 'leaving'>;
 
 export function assembleDesktopClient(
   bridge: Pick<DesktopBridge, 'boot' | 'args' | 'local' | 'edge'>,
   { makeRendition }: { makeRendition?: MakeRendition } = {},
 ): DesktopClient {
-  let shownAccount: string | null = null;
-  const calls = createHostCalls({
-    on: bridge.edge.on,
-    invoke: (channel, args) =>
-      bridge.edge.invoke(
-        channel,
-        shownAccount !== null && isUnknownRecord(args) ? { ...args, [SHOWN_ACCOUNT]: shownAccount } : args,
-      ),
-  });
+  let control: FollowedSession | null = null;
+  const shownAccount = () => control?.session.accountSlot.get() ?? null;
+  const calls = createHostCalls(
+    {
+      on: bridge.edge.on,
+      invoke(channel, args) {
+        const account = shownAccount();
+        return bridge.edge.invoke(
+          channel,
+          account !== null && isUnknownRecord(args) ? { ...args, [SHOWN_ACCOUNT]: account } : args,
+        );
+      },
+    },
+    () => (control && shownAccount() !== null ? control.session.accountScope() : null),
+  );
   const own: Omit<DesktopClient, keyof HostCalls> & AttachmentAdapter = {
     ...readBootFacts(bridge),
     ...createAttachmentAdapter({ calls, local: bridge.local, ...(makeRendition && { makeRendition }) }),
-    subscribe: createHostSubscription(bridge.edge),
-    showAccount(accountSlot) {
-      shownAccount = accountSlot;
+    subscribe: createHostSubscription({
+      ...bridge.edge,
+      on: (channel, listener) =>
+        bridge.edge.on(channel, (payload) => {
+          const leaving = control?.leaving();
+          if (leaving) void leaving.then(() => listener(payload));
+          else listener(payload);
+        }),
+    }),
+    followSession(its) {
+      control = its;
     },
   };
   // The calls make themselves when they are first asked for, so they can't be copied over.

@@ -5,6 +5,8 @@ import { rpcUnknown } from '../../../foundation/validate/rpcValidator.ts';
 import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../contracts/host/mainEdge.ts';
 import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
 import { type BridgeCallOptions, wrapBridgeCall } from './bridgeFailures.ts';
+import { isComputersOwn } from '../../../contracts/host/computersOwnMethods.ts';
+import { forAccount } from './forAccount.ts';
 import { addressedToService, type ArgsByKey } from './sessionAddress.ts';
 
 /** A function for each method of the host. Refusals come as client failures. */
@@ -17,12 +19,19 @@ export type HostCalls = {
 const edge: (typeof mainRpcEdge)['edge'] = 'main';
 const anyArgs = { schema: rpcUnknown() };
 
-export function createHostCalls(transport: PageTransport): HostCalls {
+/** `shownAccount` ends when the page leaves the account that it shows. Null: it shows nobody. */
+export function createHostCalls(
+  transport: PageTransport,
+  shownAccount: () => AbortSignal | null = () => null,
+): HostCalls {
   const callOf = (method: string) => {
     const bridge = createEdgeBridge({ edge, methods: { [method]: anyArgs }, hasEvents: false }, transport);
     const run = bridge[method] as (args: unknown) => Promise<unknown>;
-    return (args: unknown = {}, options: BridgeCallOptions = {}) =>
-      wrapBridgeCall(method, options, () => run(addressedToService(args)));
+    return (args: unknown = {}, options: BridgeCallOptions = {}) => {
+      const call = () => wrapBridgeCall(method, options, () => run(addressedToService(args)));
+      const account = isComputersOwn(method) ? null : shownAccount();
+      return account ? forAccount(account, call) : call();
+    };
   };
   const known: Record<string, unknown> = {};
   return new Proxy(known, {

@@ -1,6 +1,7 @@
 import { PAGE_METHODS } from '../../../contracts/coordinator/methodTable.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { wasNeverSent } from './failures.ts';
+import { forAccount } from './forAccount.ts';
 import type { CoordinatorSource, SourceMethods } from './source.ts';
 
 /**
@@ -30,7 +31,10 @@ export function reissueAfterPort(
   const methods = Object.fromEntries(
     PAGE_METHODS.map((method) => {
       const call = source[method] as (...args: unknown[]) => Promise<unknown>;
-      return [method, (...args: unknown[]) => reissued(() => call(...args))];
+      return [
+        method,
+        (...args: unknown[]) => forAccount(session.accountScope(), () => reissued(() => call(...args))),
+      ];
     }),
   );
   return { ...source, ...(methods as unknown as SourceMethods) };

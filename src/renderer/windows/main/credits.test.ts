@@ -207,6 +207,7 @@ test('a dialog that stays open during a change of accounts reaches neither walle
 
   const mint = vi.spyOn(host.handlers, 'mintQuavCommerceBearer');
   host.signIn(null);
+  await vi.waitUntil(() => client.accountSlot.get() === null);
   expect(await client.unifiedBilling.openPrepaidClient()).toMatchObject({ refusal: 'signed-out' });
   expect(mint).not.toHaveBeenCalled();
 });

@@ -89,7 +89,7 @@ test('who signs out while the first Bot is made, and in again, gets that one and
   bot.make(facts);
   await clock.advance(0);
 
-  leaveAccount();
+  void leaveAccount();
   bot.reset();
   enterAccount('ada');
   bot.make(facts);

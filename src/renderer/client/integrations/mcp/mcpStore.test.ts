@@ -192,10 +192,10 @@ test('a command’s answer for an account that has left changes nothing, and has
   const adding = mcp.addServer({ name: 'n', configJson: '{}' });
   state.now = list(row('of-bo'));
   host.signIn('bo');
-  await vi.waitUntil(() => client.accountSlot.get() === 'bo' && shown()?.[0]?.id === 'of-bo');
-  answer.resolve(list(row('a'), row('new')));
   // An expected end: the next account neither sees nor reports it.
   await expect(adding).rejects.toMatchObject({ failure: { code: failureCodes.accountChanged } });
+  await vi.waitUntil(() => client.accountSlot.get() === 'bo' && shown()?.[0]?.id === 'of-bo');
+  answer.resolve(list(row('a'), row('new')));
   expect(shown()?.map(({ id }) => id)).toEqual(['of-bo']);
 });
 

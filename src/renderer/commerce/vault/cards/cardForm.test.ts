@@ -68,8 +68,8 @@ test('a card whose address is still being saved when the account changes goes in
   });
   await vi.waitFor(() => expect(putContact).toHaveBeenCalled());
   host.signIn('bob');
+  await expect(saving).rejects.toThrow();
   await vi.waitUntil(() => client.accountSlot.get() === 'bob');
   contact.resolve({ id: 'home' });
-  await expect(saving).rejects.toThrow();
   expect(createCard).not.toHaveBeenCalled();
 });

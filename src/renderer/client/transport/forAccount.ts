@@ -1,0 +1,10 @@
+import { onAbort } from '../../../foundation/timing/abort.ts';
+
+/** Makes a call for one account: it ends when that leaves, and isn't made any more once that has left. */
+export function forAccount<T>(account: AbortSignal, call: () => Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    if (account.aborted) return reject(account.reason);
+    const leaving = onAbort(account, () => reject(account.reason));
+    void call().then(resolve, reject).finally(leaving.dispose);
+  });
+}
