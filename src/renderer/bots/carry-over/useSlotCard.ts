@@ -98,11 +98,6 @@ export function useSlotCard(place: SlotPlace) {
     ],
     change,
     finish,
-    /** For each of several calls: the account may change between them, and the next one must not make the rest. */
-    async inAccount<Result>(call: () => Promise<Result>): Promise<Result> {
-      account.throwIfAborted();
-      return call();
-    },
     setExpanded(isExpanded: boolean) {
       holdEntry?.(chipId, 'always');
       change({ isExpanded });

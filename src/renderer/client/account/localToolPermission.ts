@@ -2,7 +2,6 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
-import type { ClientSession } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import type { MachinesStore } from './machines.ts';
 
@@ -27,9 +26,9 @@ export interface LocalToolPermissionStore {
 }
 
 export function createLocalToolPermissionStore(
-  deps: HostReadDeps & { machines: MachinesStore; session: Pick<ClientSession, 'accountScope'> },
+  deps: HostReadDeps & { machines: MachinesStore },
 ): LocalToolPermissionStore {
-  const { desktop, machines, session } = deps;
+  const { desktop, machines } = deps;
   const { snapshots, load, refresh, heal, write, reset, dispose } = createHostResource(deps, {
     domain: 'permissions',
     operation: 'getLocalToolPermission',
@@ -43,11 +42,10 @@ export function createLocalToolPermissionStore(
     load,
     refresh,
     async setPermission(permission, machineId) {
-      const scope = session.accountScope();
       const save = () => desktop.setLocalToolPermission({ permission, ...(machineId && { machineId }) });
       const inForce = await (machineId === undefined || machines.isCurrent(machineId) ? write(save) : save());
       const listedId = machineId ?? thisMachineId();
-      if (listedId !== undefined && !scope.aborted) machines.notePermission(listedId, inForce);
+      if (listedId !== undefined) machines.notePermission(listedId, inForce);
       return inForce;
     },
     recordApproval: (approval) => desktop.recordLocalToolApproval(approval),

@@ -4,7 +4,6 @@ import type { LocalToolPermission } from '../../../foundation/model/settings/loc
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
-import type { ClientSession } from '../clientModule.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal } from '../transport/failures.ts';
@@ -25,10 +24,8 @@ export interface MachinesStore {
   dispose(): void;
 }
 
-export function createMachinesStore(
-  deps: HostReadDeps & { session: Pick<ClientSession, 'accountScope'> },
-): MachinesStore {
-  const { desktop, session } = deps;
+export function createMachinesStore(deps: HostReadDeps): MachinesStore {
+  const { desktop } = deps;
   let bound: string | null = null;
   const roster = createHostResource(deps, {
     domain: 'computer',
@@ -69,20 +66,17 @@ export function createMachinesStore(
     load: whileBound(roster.load),
     refresh: whileBound(roster.refresh),
     async updateLabel({ machineId, label }) {
-      const account = session.accountScope();
       invariant(bound !== null, 'Machine label update requires a signed-in account.');
       invariant(shown(), 'Machine label update requires a loaded roster.');
       const updated = await desktop.updateTambMachineLabel({ machineId, label });
       invariant(updated.machineId === machineId, 'Machine label update returned another machine.');
-      if (account.aborted) return;
       invariant(shown(), 'Machine label update requires a loaded roster.');
       editOne(machineId, () => updated);
     },
     async remove({ machineId }) {
-      const account = session.accountScope();
       invariant(bound !== null, 'Machine removal requires a signed-in account.');
       await desktop.removeTambMachine({ machineId, accountSlot: bound });
-      if (!account.aborted) edit((all) => all.filter((machine) => machine.machineId !== machineId));
+      edit((all) => all.filter((machine) => machine.machineId !== machineId));
     },
     notePermission: (machineId, localToolPermission) =>
       editOne(machineId, (machine) => ({ ...machine, localToolPermission })),

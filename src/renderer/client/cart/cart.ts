@@ -1,6 +1,7 @@
 import type { CartItem } from '../../../contracts/host/cartItem.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
+import { isEndOfAccount } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
@@ -76,7 +77,7 @@ export function createCartStore({
   async function perform(
     agentId: string,
     plan: Plan,
-    { account, readsFirst }: { account: AbortSignal; readsFirst: boolean },
+    { readsFirst }: { readsFirst: boolean },
   ): Promise<CartOutcome> {
     let before: CartLines | undefined;
     const planOn = (lines: CartLines) => {
@@ -86,23 +87,19 @@ export function createCartStore({
       return step;
     };
     try {
-      if (account.aborted) return skipped('reset');
       const known = carts.snapshotsFor(agentId).get();
       const lines = known.status === 'ready' ? shownLinesOf(known) : undefined;
       let step = lines && planOn(lines);
       if (!step || readsFirst) {
         const now = await list(agentId);
-        if (account.aborted) return skipped('reset');
         carts.replace(agentId, now);
         step = planOn(now);
       }
       if (typeof step === 'string') return skipped(step);
-      const after = await step.send();
-      if (account.aborted) return skipped('reset');
-      carts.replace(agentId, after);
+      carts.replace(agentId, await step.send());
       return { kind: 'landed' };
     } catch (error) {
-      if (account.aborted) return skipped('reset');
+      if (isEndOfAccount(error)) return skipped('reset');
       if (before) carts.replace(agentId, before);
       // Reads the cart anew, since perhaps only the answer was lost.
       carts.refresh(agentId);
@@ -112,9 +109,8 @@ export function createCartStore({
 
   /** `readsFirst`: for a change that depends on what the cart holds, which another window may have changed just now. */
   function change(agentId: string, plan: Plan, { readsFirst = false } = {}): Promise<CartOutcome> {
-    const account = session.accountScope();
     const outcome = Promise.resolve(lastChanges.get(agentId)).then(() =>
-      perform(agentId, plan, { account, readsFirst }),
+      perform(agentId, plan, { readsFirst }),
     );
     lastChanges.set(agentId, outcome);
     return outcome;

@@ -99,14 +99,12 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
     remove: (file: ArgsOf<'deleteOrvoBotAgentFile'>) =>
       countRemoval(desktop.deleteOrvoBotAgentFile(file).then(() => shared.reread(file.agentId))),
     async makePrivate({ agentId, name }: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
-      const account = session.accountScope();
       await orAsListed<BotFile[]>(
         desktop.makeOrvoBotAgentFilePrivate({ agentId, name }).then(() => []),
         async () => (await desktop.listOrvoBotAgentFiles({ agentId })).files,
         (files) => !files.some((file) => file.name === name),
-        account,
+        session.accountScope(),
       );
-      if (account.aborted) return;
       const shown = shownValue(shared.snapshotsFor(agentId).get());
       if (shown)
         shared.replace(agentId, { ...shown, files: shown.files.filter((file) => file.name !== name) });

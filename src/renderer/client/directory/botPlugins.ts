@@ -32,16 +32,8 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
   });
   const turns = createKeyedTaskQueue();
   /** A write whose answer was lost may have landed, so the list is read again after a failure too. */
-  const write = (
-    agentId: string,
-    call: (account: AbortSignal) => Promise<BotPlugins>,
-  ): Promise<BotPlugins> => {
-    const account = session.accountScope();
-    return turns.run(agentId, async () => {
-      account.throwIfAborted();
-      return call(account).finally(() => (account.aborted ? undefined : byBot.reread(agentId)));
-    });
-  };
+  const write = (agentId: string, call: () => Promise<BotPlugins>): Promise<BotPlugins> =>
+    turns.run(agentId, () => call().finally(() => byBot.reread(agentId)));
   return {
     ...combineLifecycles(byBot),
     snapshotsFor: byBot.snapshotsFor,
@@ -49,16 +41,15 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
     reread: byBot.reread,
     /** The backend takes whole lists only, so the list is read right before, and others’ changes stay. */
     edit: (agentId: string, edit: PluginEdit) =>
-      write(agentId, async (account) => {
+      write(agentId, async () => {
         const read = () => desktop.getOrvoBotAgentPlugins({ agentId });
         const { plugins } = await read();
-        account.throwIfAborted();
         const wanted = edit(plugins);
         return orAsListed<BotPlugins>(
           desktop.setOrvoBotAgentPlugins({ agentId, plugins: wanted }),
           read,
           (now) => isListOf(wanted, now.plugins),
-          account,
+          session.accountScope(),
         );
       }),
     setVariables: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>

@@ -9,7 +9,7 @@ import { text } from './messages.ts';
 
 /** Names and descriptions only: a value goes to the backend and never comes back. */
 export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterStore, 'snapshots'> }) {
-  const { desktop, source, roster, session, clock } = deps;
+  const { desktop, source, roster, clock } = deps;
   const byServerId = createKeyedResource({
     name: 'listOrvoBotSecrets',
     read: (serverId) => desktop.listOrvoBotSecrets({ serverId }),
@@ -56,9 +56,7 @@ export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterSt
     put,
     /** Refuses a name that another manager has taken by now: nobody could bring that value back. */
     async add(serverId: string, secret: NewSecret) {
-      const account = session.accountScope();
       const known = await desktop.listOrvoBotSecrets({ serverId });
-      account.throwIfAborted();
       if (!known.some(({ name }) => name === secret.name)) return put(serverId, secret);
       await byServerId.reread(serverId);
       throw changedElsewhere(text.secretNameTaken);

@@ -1,9 +1,8 @@
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { isEndOfAccount } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createHostResource } from '../reads/hostReads.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
-import { failureCodes } from '../transport/failureCodes.ts';
 
 type UserProfile = Awaited<ReturnType<DesktopClient['getOrvoBotUserProfile']>>;
 
@@ -20,17 +19,15 @@ export function createUserProfileStore(deps: ModuleDeps) {
   async function writeSelfie(
     call: (accountSlot: string) => Promise<UserProfile>,
   ): Promise<'saved' | 'account_changed'> {
-    const account = session.accountScope();
     const accountSlot = session.accountSlot.get();
     if (accountSlot === null) return 'account_changed';
     try {
       await write(() => call(accountSlot));
     } catch (error) {
-      const saysSo = error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
-      if (saysSo || account.aborted) return 'account_changed';
+      if (isEndOfAccount(error)) return 'account_changed';
       throw error;
     }
-    return account.aborted ? 'account_changed' : 'saved';
+    return 'saved';
   }
 
   return {

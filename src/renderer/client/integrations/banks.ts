@@ -66,9 +66,8 @@ export function createBanksStore(deps: Deps) {
       }
     },
     async unlink(connectionId: string) {
-      const account = session.accountScope();
       await desktop.deleteFinanceConnection({ connectionId });
-      if (!account.aborted) await refresh();
+      await refresh();
     },
     noteReconnect: heal,
     reset() {

@@ -180,10 +180,8 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
       }
     },
     async disconnectPlatform(platform: string) {
-      const account = session.accountScope();
       if (isCodeHost(platform)) await desktop.disconnectScmConnection({ platform });
       else await source.disconnectListenerPlatform({ platform });
-      if (account.aborted) return;
       if (platform === 'slack') unlinks.noteAllUnlinked();
       connections.noteDisconnected(platform);
       noteSignIn(platform, null);
@@ -192,12 +190,10 @@ export function createListenerIntegrationsStore(deps: ListenerIntegrationsDeps) 
     },
     linkSlackWorkspace: () => signIn('slack', () => desktop.getSlackLinkUrl()),
     async unlinkSlackWorkspace(slackTeamId: string) {
-      const account = session.accountScope();
       const link = shownValue(slackWorkspaces.snapshots.get())?.workspaces.find(
         (each) => each.slackTeamId === slackTeamId,
       );
       await desktop.unlinkSlackWorkspace({ slackTeamId });
-      if (account.aborted) return;
       unlinks.noteUnlinked(slackTeamId, link?.linkedAt);
       await refreshAll();
     },

@@ -5,7 +5,6 @@ import type {
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
-import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
@@ -14,10 +13,8 @@ import { hostRefusal } from '../transport/failures.ts';
 const action = 'send-imessage';
 
 /** What Bots may do with Messages and Mail on this Mac. Elsewhere every read is `unavailable`. */
-export function createMessagesAccessStore(
-  deps: HostReadDeps & Pick<ModuleDeps, 'session'> & { onEnablementWritten(): void },
-) {
-  const { desktop, session } = deps;
+export function createMessagesAccessStore(deps: HostReadDeps & { onEnablementWritten(): void }) {
+  const { desktop } = deps;
   const canGrantHere = desktop.initialEnvironment.platform === 'mac';
   const onMac = async <T>(call: () => Promise<T>) => {
     if (!canGrantHere) throw hostRefusal(failureCodes.unavailable, 'Messages needs a Mac.');
@@ -47,11 +44,9 @@ export function createMessagesAccessStore(
   const isOn = () => shownValue(enablement.snapshots.get()) === true;
 
   /** Messages is on for this Mac exactly while one of its capabilities is. */
-  async function setCapabilities(wanted: MessagesCapabilities, account = session.accountScope()) {
+  async function setCapabilities(wanted: MessagesCapabilities) {
     await enablement.load();
-    account.throwIfAborted();
     await capabilities.write(() => desktop.setMessagesCapabilities(wanted));
-    account.throwIfAborted();
     const messagesEnabled = wanted.read || wanted.send;
     if (messagesEnabled !== isOn()) {
       isEnablementWritePending.set(true);
@@ -71,12 +66,11 @@ export function createMessagesAccessStore(
     ...reads,
     canGrantHere,
     isEnablementWritePending,
-    setCapabilities: (wanted: MessagesCapabilities) => setCapabilities(wanted),
+    setCapabilities,
     async turnOnCapability(capability: keyof MessagesCapabilities) {
-      const account = session.accountScope();
       await Promise.all([enablement.load(), capabilities.load()]);
       const now = effectiveCapabilitiesOf(isOn(), shownValue(capabilities.snapshots.get()));
-      await setCapabilities({ ...now, [capability]: true }, account);
+      await setCapabilities({ ...now, [capability]: true });
     },
     setSendStanding: (granted: boolean) =>
       sendStanding.write(async () => {

@@ -16,14 +16,14 @@ function edited(suffixes: readonly string[], edit: TeamTailnetEdit): string[] {
   return edit.kind === 'add' ? [...others, edit.magicDnsSuffix] : others;
 }
 
-interface Deps extends Pick<ModuleDeps, 'desktop' | 'clock' | 'reports' | 'session'> {
+interface Deps extends Pick<ModuleDeps, 'desktop' | 'clock' | 'reports'> {
   /** The connector has another row for each tailnet. */
   onChanged(): void;
 }
 
 /** The private networks of the user's teams, and which one the box reaches by name. */
 export function createTeamTailnetStore(deps: Deps) {
-  const { desktop, session, onChanged } = deps;
+  const { desktop, onChanged } = deps;
   const { snapshots, load, refresh, heal, reset, dispose } = createHostResource<TeamTailnets>(deps, {
     domain: 'connectors',
     operation: 'getTeamTailnets',
@@ -31,10 +31,8 @@ export function createTeamTailnetStore(deps: Deps) {
     quietRevalidation: { isSameValue: structuralEquals },
   });
   /** Settles once the change shows. */
-  async function change(write: (account: AbortSignal) => Promise<unknown>): Promise<void> {
-    const account = session.accountScope();
-    await write(account);
-    if (account.aborted) return;
+  async function change(write: () => Promise<unknown>): Promise<void> {
+    await write();
     onChanged();
     await refresh();
   }
@@ -45,12 +43,11 @@ export function createTeamTailnetStore(deps: Deps) {
     setActive: (choice: TailnetChoice) => change(() => desktop.setActiveTailnet({ choice })),
     /** A write replaces all that the team has, so it starts from what others have left there. */
     editTeam: (teamId: number, edit: TeamTailnetEdit) =>
-      change(async (account) => {
+      change(async () => {
         await refresh();
         const state = snapshots.get();
         const team = state.status === 'ready' && state.value.teams.find((one) => one.teamId === teamId);
-        if (account.aborted || !team)
-          throw clientRefusal('connectors/tailnets-unread', 'The team’s tailnets couldn’t be read.');
+        if (!team) throw clientRefusal('connectors/tailnets-unread', 'The team’s tailnets couldn’t be read.');
         await desktop.setTeamTailnets({ teamId, magicDnsSuffixes: edited(suffixesOfTeam(team), edit) });
       }),
     discover: (teamId: number) => desktop.discoverTeamTailnet({ teamId }),

@@ -7,18 +7,15 @@ type Operation = 'unlinkSlackWorkspace' | 'reconnectSlackWorkspace';
 
 /** One at a time, in their order. A failure doesn't stop those behind it. */
 export function useSlackWorkspaceActions() {
-  const { listenerIntegrations, accountScope } = useClient();
+  const { listenerIntegrations } = useClient();
   const { run, isPending, failure } = useAction((operation: Operation, slackTeamId: string) =>
     listenerIntegrations[operation](slackTeamId),
   );
   const [queue] = useState(createTaskQueue);
   const [queued, setQueued] = useState(0);
   const enqueue = (operation: Operation) => (slackTeamId: string) => {
-    const account = accountScope();
     setQueued((count) => count + 1);
-    return queue
-      .run(async () => (account.aborted ? undefined : run(operation, slackTeamId)))
-      .finally(() => setQueued((count) => count - 1));
+    return queue.run(() => run(operation, slackTeamId)).finally(() => setQueued((count) => count - 1));
   };
   return {
     unlink: enqueue('unlinkSlackWorkspace'),

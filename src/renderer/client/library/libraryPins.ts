@@ -4,7 +4,6 @@ import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createPendingChanges } from '../../../foundation/resources/pendingChanges.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import type { ClientSession } from '../clientModule.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import type { UiState } from '../ui-state/uiState.ts';
 
@@ -32,15 +31,7 @@ export type LibraryPinsStore = ReturnType<typeof createLibraryPins>;
  * What the user has pinned in the Bots' libraries. A change shows at once, and is taken back when it fails. The lists
  * themselves are kept with the account, and so are there at the next start.
  */
-export function createLibraryPins({
-  desktop,
-  session,
-  uiState,
-}: {
-  desktop: PinCalls;
-  session: Pick<ClientSession, 'accountScope'>;
-  uiState: KeptPins;
-}) {
+export function createLibraryPins({ desktop, uiState }: { desktop: PinCalls; uiState: KeptPins }) {
   const settled = createCell<ReadonlySet<string>>(new Set(), { name: 'library-pins.settled' });
   /** Reads and writes of one list take turns, so that no answer is older than the one before it. */
   const queue = createKeyedTaskQueue();
@@ -58,37 +49,30 @@ export function createLibraryPins({
   const isUnjoined = (agentId: string) => uiState.unjoinedPinAgentIds.get().includes(agentId);
 
   /** Pins that this computer has kept by itself go to the backend once, and stay here until they are there. */
-  async function join(agentId: string, signal: AbortSignal): Promise<readonly LibraryPin[]> {
+  async function join(agentId: string): Promise<readonly LibraryPin[]> {
     const kept = [...keptOf(agentId)];
-    const merged = await desktop.mergeLibraryPins({ agentId, pins: kept }, { signal });
+    const merged = await desktop.mergeLibraryPins({ agentId, pins: kept });
     let pins = merged === 'absent' ? [] : merged;
     try {
       // The backend has no list for the Bot yet: the first pin begins one.
       if (merged === 'absent')
-        for (const pin of kept)
-          pins = await desktop.setLibraryPin({ agentId, pin, isPinned: true }, { signal });
+        for (const pin of kept) pins = await desktop.setLibraryPin({ agentId, pin, isPinned: true });
     } catch (error) {
       // Nobody needs to ask again about a Bot that was deleted.
       if (!isBotGone(error)) throw error;
     }
-    if (!signal.aborted) uiState.noteLibraryPinsJoined(agentId);
+    uiState.noteLibraryPinsJoined(agentId);
     return pins;
   }
 
   function read(agentId: string): void {
-    const account = session.accountScope();
     void queue.run(agentId, async () => {
-      if (account.aborted) return;
       try {
-        const pins = isUnjoined(agentId)
-          ? await join(agentId, account)
-          : await desktop.listLibraryPins({ agentId }, { signal: account });
-        if (account.aborted) return;
+        const pins = isUnjoined(agentId) ? await join(agentId) : await desktop.listLibraryPins({ agentId });
         take(agentId, pins);
         show(agentId);
       } catch (error) {
-        if (!account.aborted && !(error instanceof ClientError))
-          captureError(error, { area: 'library-pins' });
+        if (!(error instanceof ClientError)) captureError(error, { area: 'library-pins' });
       }
     });
   }
@@ -113,26 +97,21 @@ export function createLibraryPins({
     },
     /** Fails when the change was taken back. */
     async setPinned(agentId: string, pin: LibraryPin, isPinned: boolean): Promise<void> {
-      const account = session.accountScope();
       // A file or link that was sent again since is listed with its new time, by which the backend wouldn't know it.
       const stored = keptOf(agentId).find((known) => libraryPinKey(known) === libraryPinKey(pin)) ?? pin;
       const end = changes.begin(agentId, { pin, isPinned }, keptOf(agentId));
       show(agentId);
       await queue.run(agentId, async () => {
-        if (account.aborted) return;
         try {
-          if (isUnjoined(agentId)) await join(agentId, account);
-          const pins = await desktop.setLibraryPin({ agentId, pin: stored, isPinned }, { signal: account });
-          if (!account.aborted) take(agentId, pins);
+          if (isUnjoined(agentId)) await join(agentId);
+          take(agentId, await desktop.setLibraryPin({ agentId, pin: stored, isPinned }));
         } catch (error) {
           // Perhaps only the answer was lost.
-          if (!account.aborted) read(agentId);
+          read(agentId);
           throw error;
         } finally {
-          if (!account.aborted) {
-            end();
-            show(agentId);
-          }
+          end();
+          show(agentId);
         }
       });
     },

@@ -4,7 +4,6 @@ import type { BoxTray } from '../../../contracts/coordinator/methods/trays.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { mount } from '../../../foundation/page/testing/mount.ts';
-import { createSession } from '../root/session.ts';
 import { createAlertStore } from './alert.ts';
 import { type ShowToast, ToastProvider, useShowToast } from './Toasts.tsx';
 import { createTraysStore, turnTrayId } from './trays.ts';
@@ -76,7 +75,7 @@ test('the box is asked to remove only its own trays, which go at once, and one t
       return null;
     },
   };
-  const trays = createTraysStore({ source, session: createSession().session, clock: realClock });
+  const trays = createTraysStore({ source, clock: realClock });
   const shown = () => [shownValue(trays.snapshots.get())?.length, trays.turnFailures.get().length];
   const failure = {
     agentId: 'b',

@@ -24,7 +24,7 @@ export interface TraysStore {
   dispose(): void;
 }
 
-export interface TraysDeps extends Pick<ModuleDeps, 'session' | 'clock'> {
+export interface TraysDeps extends Pick<ModuleDeps, 'clock'> {
   source: Pick<CoordinatorSource, 'getTrays' | 'dismissTray' | 'clearTrays'>;
 }
 
@@ -32,7 +32,7 @@ const TURN_TRAY_PREFIX = 'server-turn:';
 export const turnTrayId = ({ turnId }: Pick<TurnFailureRecord, 'turnId'>): string =>
   TURN_TRAY_PREFIX + turnId;
 
-export function createTraysStore({ source, session, clock }: TraysDeps): TraysStore {
+export function createTraysStore({ source, clock }: TraysDeps): TraysStore {
   /** Those that the user has just dismissed. The box may still list them for a while. */
   const leaving = new Set<string>();
   const staying = (trays: readonly BoxTray[]) =>
@@ -48,7 +48,6 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
   const refresh = () => void ofBox.refresh();
 
   const removeFromBox = async (ids: readonly string[], call: () => Promise<unknown>) => {
-    const scope = session.accountScope();
     for (const id of ids) leaving.add(id);
     ofBox.ingest(staying(shownOfBox()));
     try {
@@ -56,7 +55,7 @@ export function createTraysStore({ source, session, clock }: TraysDeps): TraysSt
     } finally {
       for (const id of ids) leaving.delete(id);
       // What couldn't be removed comes back. The change above has also ended any read under way.
-      if (!scope.aborted) refresh();
+      refresh();
     }
   };
 

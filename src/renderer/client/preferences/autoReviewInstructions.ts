@@ -3,9 +3,8 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import type { ModuleDeps } from '../clientModule.ts';
-import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
-import { clientRefusal } from '../transport/failures.ts';
+import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
 
 const MAX_SAVE_ATTEMPTS = 5;
 
@@ -30,17 +29,9 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
   });
   const saves = createTaskQueue();
 
-  /** A write replaces all rules, so saves take turns. One that waited never reaches the next account. */
-  function inTurn<Result>(work: (set: (save: SaveArgs) => Promise<ReviewInstructions>) => Promise<Result>) {
-    const account = session.accountScope();
-    return saves.run(() =>
-      work(async (save) => {
-        if (account.aborted)
-          throw clientRefusal(failureCodes.accountChanged, 'Another account is signed in now.');
-        return write(() => desktop.setAutoReviewInstructions(save));
-      }),
-    );
-  }
+  /** A write replaces all rules, so saves take turns. */
+  const inTurn = <Result>(work: (set: (save: SaveArgs) => Promise<ReviewInstructions>) => Promise<Result>) =>
+    saves.run(() => work((save) => write(() => desktop.setAutoReviewInstructions(save))));
 
   async function readFresh(): Promise<ReviewInstructions | undefined> {
     await refresh();

@@ -1,10 +1,6 @@
-import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
-import { failureCodes } from '../transport/failureCodes.ts';
-
-const isOfAnotherAccount = (error: unknown) =>
-  error instanceof ClientError && error.failure.code === failureCodes.accountChanged;
+import { isEndOfAccount } from '../../platform/errorReports.ts';
 
 /** What cuts off an answer mostly lasts for a moment, and keeps the list away too. */
 const looks = createRetryPolicy({
@@ -12,7 +8,7 @@ const looks = createRetryPolicy({
   initialDelayMs: 500,
   maxDelayMs: 1000,
   maxAttempts: 3,
-  shouldRetry: (error) => !isOfAnotherAccount(error),
+  shouldRetry: (error) => !isEndOfAccount(error),
 });
 /** Whoever has pressed waits for the end, mostly before a dialog. On a line that hangs, each look takes its full time. */
 const patience = createDeadlinePolicy({ name: 'look-after-write-patience', timeoutMs: 10_000 });
@@ -37,7 +33,7 @@ export async function orAsListed<List>(
   try {
     return await write;
   } catch (error) {
-    if (isOfAnotherAccount(error) || account?.aborted) throw error;
+    if (isEndOfAccount(error) || account?.aborted) throw error;
     const found = await patience
       .run((signal) => looks.runWithRetry(read, signal), account)
       .then(

@@ -3,7 +3,6 @@ import { type CellView, createCell } from '../../../foundation/resources/cell.ts
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
-import type { ClientSession } from '../clientModule.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { type AgentRow, isServerHosted } from './agentRow.ts';
 import { createReadRetry } from './readRetry.ts';
@@ -35,11 +34,10 @@ export const canBeMain = (agent: AgentRow): boolean =>
 
 export interface MainAgentDeps {
   source: Pick<CoordinatorSource, 'getMainAgent' | 'setMainAgent' | 'ensureDefaultMainAgent'>;
-  session: Pick<ClientSession, 'accountScope'>;
   clock: Clock;
 }
 
-export function createMainAgentStore({ source, session, clock }: MainAgentDeps): MainAgentStore {
+export function createMainAgentStore({ source, clock }: MainAgentDeps): MainAgentStore {
   const pointer = createCell<MainAgentPointer>({ kind: 'unknown' }, { name: 'main-agent' });
   let isWanted = false;
   let isConnected = false;
@@ -86,10 +84,8 @@ export function createMainAgentStore({ source, session, clock }: MainAgentDeps):
       retry();
     },
     async setMainAgent(agentId) {
-      const scope = session.accountScope();
       // In turn, so that the last choice is the one that holds.
-      await turns.run(() => (scope.aborted ? undefined : source.setMainAgent({ agentId })));
-      if (scope.aborted) return;
+      await turns.run(() => source.setMainAgent({ agentId }));
       isWanted = true;
       // A read that began earlier names the Bot before this one.
       reading.supersede();

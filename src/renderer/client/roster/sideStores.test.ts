@@ -58,11 +58,7 @@ test.each([
 
 test('the main Bot is read again after a failure, and an older read undoes no choice', async () => {
   const { source, clock, answer } = createTestRoster(createManualClock());
-  const mainAgent = createMainAgentStore({
-    source,
-    clock,
-    session: { accountScope: () => new AbortController().signal },
-  });
+  const mainAgent = createMainAgentStore({ source, clock });
   mainAgent.load();
   mainAgent.connect();
   await answer('getMainAgent', transportFailure('getMainAgent', 'offline', 'network'));

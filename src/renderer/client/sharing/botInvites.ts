@@ -34,7 +34,7 @@ export function createBotInvitesStore({ desktop, clock, session }: ModuleDeps) {
     lifetime: 'watched',
     clock,
   });
-  const write = createKeyedWrites(lists, session);
+  const write = createKeyedWrites(lists);
   return {
     ...lists,
     create: (serverId: string, email: string, sendEmail: boolean): Promise<InviteCreation> =>

@@ -13,7 +13,7 @@ export function createBotManagersStore({ desktop, clock, session }: ModuleDeps) 
     lifetime: 'watched',
     clock,
   });
-  const inTurn = createKeyedWrites(lists, session);
+  const inTurn = createKeyedWrites(lists);
   const write = async (
     serverId: string,
     call: () => Promise<void>,

@@ -14,7 +14,6 @@ import { ownSkillActions } from './ownSkillActions.ts';
 import { createSkillRuns } from './skillRuns.ts';
 
 export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'clock'> {
-  session: Pick<ModuleDeps['session'], 'accountScope'>;
   isServerRouted(agentId: string): boolean;
 }
 
@@ -37,7 +36,7 @@ const withCarriedFirst = (onBox: Skill[], carried: Skill[]) => [
 ];
 
 /** The skills that a Bot can use: the user's own, which the box lists, and those that a Bot on the server carries. */
-export function createWorkflowsStore({ source, desktop, session, clock, isServerRouted }: WorkflowsDeps) {
+export function createWorkflowsStore({ source, desktop, clock, isServerRouted }: WorkflowsDeps) {
   const opened = createCell<OpenedSkill | null>(null, { name: 'workflows.opened' });
   const onBox = createKeyedResource<Skill[]>({
     name: 'getAgentWorkflows',
@@ -71,8 +70,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
 
   /** Also after a failure: a write whose answer was lost may have landed. */
   async function rereadAfter(write: Promise<unknown>, read: () => Promise<void> | void): Promise<void> {
-    const account = session.accountScope();
-    await write.finally(() => (account.aborted ? undefined : read()));
+    await write.finally(read);
   }
   const changeOwn = (agentId: string | null, write: Promise<unknown>) =>
     rereadAfter(write, () => {
@@ -147,9 +145,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
       async addAll(agentId: string, skills: readonly NewBotSkill[]): Promise<number> {
         let count = 0;
         const addEach = async () => {
-          const account = session.accountScope();
           for (const skill of skills) {
-            account.throwIfAborted();
             await addOne({ agentId, ...skill });
             count++;
           }

@@ -24,10 +24,9 @@ const untouched: BankedResetState = { isPending: false, outcome: null };
 
 export function createBankedResets({
   desktop,
-  session,
   usageSummary,
   rereadUsage,
-}: Pick<ModuleDeps, 'desktop' | 'session'> & {
+}: Pick<ModuleDeps, 'desktop'> & {
   usageSummary: Pick<Resource<AccountUsageSummary>, 'snapshots'>;
   rereadUsage(): Promise<unknown>;
 }) {
@@ -58,11 +57,9 @@ export function createBankedResets({
     async redeem() {
       const startMs = periodStartMs();
       if (state.get().isPending || startMs === undefined) return;
-      const account = session.accountScope();
       askedPeriodMs = startMs;
       state.set({ isPending: true, outcome: null });
       let outcome = await spend(startMs);
-      if (account.aborted) return;
       try {
         // Until the new period is known, a second press would only be refused. And what failed may have worked.
         await rereadUsage();
@@ -70,7 +67,7 @@ export function createBankedResets({
         const hasFailed = outcome.kind === 'refused' && outcome.refusal.kind === 'failed';
         if (hasFailed && (periodStartMs() ?? startMs) !== startMs) outcome = { kind: 'used' };
       } finally {
-        if (!account.aborted) state.set({ isPending: false, outcome });
+        state.set({ isPending: false, outcome });
       }
     },
     reset: () => state.set(untouched),

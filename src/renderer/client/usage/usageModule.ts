@@ -51,7 +51,7 @@ export const usageBreakdownKey = (enterpriseTeamId: number | null): string =>
 export function createUsageModule(
   deps: ModuleDeps & { team: Pick<TeamStore, 'snapshots'>; trays: Pick<TraysStore, 'noteMoreUsage'> },
 ): ClientModule<UsageMembers, RootPorts> {
-  const { desktop, session, clock, trays } = deps;
+  const { desktop, clock, trays } = deps;
   const summary = createHostResource<AccountUsageSummary>(deps, {
     domain: 'usage',
     operation: 'getMivrenUsageSummary',
@@ -86,7 +86,7 @@ export function createUsageModule(
     };
     weekEnd.arm(clock.schedule(leftMs + WEEK_OVER_MS, beginWeek));
   });
-  const bankedResets = createBankedResets({ desktop, session, usageSummary: summary, rereadUsage: reread });
+  const bankedResets = createBankedResets({ desktop, usageSummary: summary, rereadUsage: reread });
   let wasUsedUp = false;
   const noteLimit = () => {
     // Until a saved reset is through, the notice that it was used from stays to say so.
@@ -109,21 +109,19 @@ export function createUsageModule(
       isChangeExpected = true;
     },
     async setSpendLimit(limit) {
-      const account = session.accountScope();
       try {
         const spendLimit = await desktop.setMivrenSpendLimit(limit);
         const known = shownValue(summary.snapshots.get());
-        if (known && !account.aborted) summary.ingest({ ...known, spendLimit });
+        if (known) summary.ingest({ ...known, spendLimit });
       } catch (error) {
-        if (account.aborted) throw error;
         await summary.refresh();
         const now = summary.snapshots.get();
         const isStored = now.status === 'ready' && structuralEquals(now.value.spendLimit, limit);
         // Perhaps only the answer was lost.
-        if (!isStored || account.aborted) throw error;
+        if (!isStored) throw error;
       }
       // What is left of it, and what may be bought, follows from the limit.
-      if (!account.aborted) void summary.refresh();
+      void summary.refresh();
     },
   };
 

@@ -33,9 +33,7 @@ export function createTeamBotLogins({
   };
   /** Several people manage a team Bot. */
   async function requireUnchanged(serverId: string, from: VaultCredential): Promise<void> {
-    const account = session.accountScope();
     const now = await desktop.listTeamBotVaultLogins({ serverId });
-    account.throwIfAborted();
     logins.replace(serverId, now);
     if (now.find(({ id }) => id === from.id)?.updatedAtMs !== from.updatedAtMs)
       throw changedElsewhere(text.loginChanged);

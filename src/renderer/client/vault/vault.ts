@@ -111,10 +111,8 @@ export function createVaultStore(deps: VaultDeps) {
       const write = ({ id }: { id: string } = contact) => desktop.putOrvoBotVaultContact({ ...contact, id });
       if (contact.id === '') return writes.add(write, isSameContact(contact));
       if (known.length === 0) return writes.change(write);
-      const account = session.accountScope();
       return writes.change(async () => {
         const items = await desktop.listOrvoBotVaultCredentials();
-        account.throwIfAborted();
         const newest = items.find(({ id }) => id === contact.id);
         return desktop.putOrvoBotVaultContact(mergedContact(contact, { known, newest }));
       });

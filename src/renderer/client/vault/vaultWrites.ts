@@ -23,9 +23,9 @@ const isRefusal = (error: unknown) =>
   error instanceof ClientError && error.failure.code === ORVO_BOT_VAULT_REFUSED;
 
 /** Without an answer it writes once more, which does no harm: no list tells which password an item has. */
-const writeTwice = (write: () => Promise<VaultCredential>, account: AbortSignal) =>
+const writeTwice = (write: () => Promise<VaultCredential>) =>
   write().catch((error: unknown) => {
-    if (account.aborted || isRefusal(error)) throw error;
+    if (isRefusal(error)) throw error;
     return write();
   });
 
@@ -37,14 +37,11 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
   let unseen: { before: readonly VaultCredential[]; account: AbortSignal } | null = null;
 
   async function run<Result>(write: (account: AbortSignal) => Promise<Result>): Promise<Result> {
-    const account = session.accountScope();
-    const result = await write(account).catch((error: unknown) => {
+    const result = await write(session.accountScope()).catch((error: unknown) => {
       // The form stays shut off until it hears of the failure, and on a line that hangs, another read would take long.
-      if (!account.aborted) void reread();
+      void reread();
       throw error;
     });
-    // A form saves one item after the other, and the next one isn't for the vault of the next account.
-    account.throwIfAborted();
     await reread();
     return result;
   }
@@ -57,14 +54,13 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
       run(async (account) => {
         // Read anew: an item that another computer has added isn't this one, and may have another password.
         const now = await list();
-        account.throwIfAborted();
         const before = unseen?.account === account ? unseen.before : now;
         const findAdded = (items: readonly VaultCredential[]) =>
           items.find((item) => isSame(item) && before.every(({ id }) => id !== item.id));
         const earlier = findAdded(now);
         try {
           const added = earlier
-            ? await writeTwice(() => write(earlier), account)
+            ? await writeTwice(() => write(earlier))
             : await orAsListed<VaultCredential | undefined>(
                 write(),
                 async () => findAdded(await list()),
@@ -73,15 +69,14 @@ export function createVaultWrites({ session, list, show, reread }: VaultWritesDe
               );
           unseen = null;
           // Whoever adds a card to pay with it has to find it there, also when the vault can't be read again.
-          if (!account.aborted) show([...now.filter(({ id }) => id !== added!.id), added!]);
+          show([...now.filter(({ id }) => id !== added!.id), added!]);
           return added!;
         } catch (error) {
           if (!isRefusal(error)) unseen = { before, account };
           throw error;
         }
       }),
-    change: (write: () => Promise<VaultCredential>): Promise<VaultCredential> =>
-      run((account) => writeTwice(write, account)),
+    change: (write: () => Promise<VaultCredential>): Promise<VaultCredential> => run(() => writeTwice(write)),
     remove: (id: string, write: () => Promise<unknown>): Promise<unknown> =>
       run((account) =>
         orAsListed<VaultCredential[]>(

@@ -16,7 +16,7 @@ export function useCanvasStageTitle(
   fallback: string,
   share: CellView<ReadState<CanvasShareRecord>>,
 ): StageTitle {
-  const { desktop, canvasShare, accountScope } = useClient();
+  const { desktop, canvasShare } = useClient();
   const say = useTranslate();
   const showToast = useShowToast();
   const [turns] = useState(createTaskQueue);
@@ -30,13 +30,9 @@ export function useCanvasStageTitle(
     rename: {
       reportsFailure: true,
       async rename(draft) {
-        const account = accountScope();
         try {
           // In turn, so that the last title is the one that stays.
-          const renamed = await turns.run(() => {
-            account.throwIfAborted();
-            return desktop.renameCanvas({ locator, title: draft });
-          });
+          const renamed = await turns.run(() => desktop.renameCanvas({ locator, title: draft }));
           canvasShare.handleFor(locator).patch({ title: renamed.title });
         } catch (error) {
           showToast({ kind: 'error', text: say(text.notRenamed) });

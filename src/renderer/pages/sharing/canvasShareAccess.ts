@@ -24,9 +24,7 @@ type AccessClient = Pick<Client, 'accountScope' | 'clock'> & {
 
 export type CanvasShareAccessEntry = ReturnType<typeof createEntry>;
 
-function createEntry({ desktop, clock, accountScope }: AccessClient, locator: CanvasLocator) {
-  // The next account may have a canvas of the same name.
-  const account = accountScope();
+function createEntry({ desktop, clock }: AccessClient, locator: CanvasLocator) {
   const resource = createResource<AccessRead>({
     name: 'canvas-share-access',
     clock,
@@ -42,13 +40,13 @@ function createEntry({ desktop, clock, accountScope }: AccessClient, locator: Ca
       if (resource.snapshots.get().status === 'failed') resource.reset();
       await resource.refresh();
       const state = resource.snapshots.get();
-      return state.status === 'ready' && !account.aborted ? state.value.access : undefined;
+      return state.status === 'ready' ? state.value.access : undefined;
     },
     /** Each update is planned on the newest access that is known at its turn, and names the state that it means. */
     update: (plan: (access: CanvasShareAccess) => AccessPatch | null): Promise<AccessUpdate> =>
       updates.run(async () => {
         const known = shownValue(resource.snapshots.get());
-        if (!known || account.aborted) return { kind: 'unavailable' };
+        if (!known) return { kind: 'unavailable' };
         const patch = plan(known.access);
         if (!patch) return { kind: 'skipped' };
         const args: ArgsOf<'updateCanvasShareAccess'> = { locator, ...patch };

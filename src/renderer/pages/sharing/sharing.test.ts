@@ -37,10 +37,10 @@ function startPage(start: {
     canSharePublic: true,
     pageUrl: null,
   });
-  const account = new AbortController();
+  const { signal } = new AbortController();
   const access = canvasShareAccessFor(
     {
-      accountScope: () => account.signal,
+      accountScope: () => signal,
       clock: realClock,
       desktop: {
         getCanvasShareAccess: async () => ({ kind: 'ready', access: accessNow() }),
@@ -72,7 +72,7 @@ function startPage(start: {
       },
     };
   }
-  return { page, calls, faults, access, context, byTeammate, account };
+  return { page, calls, faults, access, context, byTeammate };
 }
 
 test('whoever is added to a private page is the only one to get in', async () => {
@@ -161,21 +161,6 @@ test.each<[CanvasShare['visibility'], PeopleChange | Audience]>([
   expect(outcome).toBe('done');
   expect(page).toMatchObject({ openToOrganization: false, openToTeam: change === 'team' });
 });
-
-test.each(['private', 'team-view'] as const)(
-  'what one account shares stays undone as the next: %s',
-  async (visibility) => {
-    const { calls, context, account } = startPage({ visibility });
-    const seen = await context();
-    const { readShare } = seen;
-    seen.readShare = () => {
-      account.abort();
-      return readShare();
-    };
-    await expect(applyPeopleChange(seen, { kind: 'add', principal: ann })).rejects.toThrow();
-    expect(calls).toEqual([]);
-  },
-);
 
 test('a canvas of the same id in another store has a list of its own', () => {
   const { signal } = new AbortController();

@@ -43,7 +43,7 @@ function MemoryGroups({ card, facts }: { card: SlotCard; facts: readonly MemoryF
     await card.run('team-carry-over', async () => {
       try {
         const progress = await saveMemories(tickedIds, card.draft, {
-          promote: (factIds) => card.inAccount(() => orvoBotMemories.promoteToTeam(card.agentId, factIds)),
+          promote: (factIds) => orvoBotMemories.promoteToTeam(card.agentId, factIds),
           note: card.change,
         });
         await card.finish(countAnswerOf(promotedCountOf(progress)));

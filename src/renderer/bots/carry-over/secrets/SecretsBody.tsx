@@ -80,7 +80,7 @@ function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps)
     card.run('team-secrets', async () => {
       const outcomes = await applySecrets(ticked, values, {
         carryOverSecrets: (names) => carryOver(serverId, names),
-        putSecret: (secret) => card.inAccount(() => put(serverId, secret)),
+        putSecret: (secret) => put(serverId, secret),
         report: (error) => captureError(error, { area: 'team-secrets' }),
       });
       const copied = [

@@ -53,9 +53,8 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
   const apply = () =>
     card.run('team-carry-over', async () => {
       const { positions, failures } = await applySkills(rows, {
-        add: ({ name, description, body: content }) =>
-          card.inAccount(() => botSkills.add({ agentId, name, description, content })),
-        remove: (name) => card.inAccount(() => botSkills.remove({ agentId, name })),
+        add: ({ name, description, body: content }) => botSkills.add({ agentId, name, description, content }),
+        remove: (name) => botSkills.remove({ agentId, name }),
         report: (error) => captureError(error, { area: 'team-carry-over' }),
       });
       if (failures.length === 0) return card.finish(positionsAnswerOf(positions, rows.length));

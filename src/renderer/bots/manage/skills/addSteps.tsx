@@ -10,7 +10,6 @@ import { skippedSummaryTexts } from '../../../client/skills/importBanner.ts';
 import { prepareSkillImport } from '../../../client/skills/importSkillFiles.ts';
 import { readPickedFiles, TEXT_EXTENSIONS } from '../../../client/skills/readPickedFiles.ts';
 import type { PreparedSkill } from '../../../client/skills/skillFromFile.ts';
-import { useClient } from '../../../client/useClient.tsx';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -136,7 +135,6 @@ export function CandidateStep({ skill, onBot, add, go }: AddStepProps & { skill:
 /** What a failed attempt has added counts as on the Bot, so another one sends only the rest. */
 export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: SkillDraft[] }) {
   const { say, locale } = useTexts();
-  const { accountScope } = useClient();
   const { run, error, isSaving } = useSingleFlightSave();
   const [staged, setStaged] = useState(drafts);
   const [viewed, setViewed] = useState<SkillDraft | null>(null);
@@ -154,11 +152,7 @@ export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: 
     draft && checked && !isOnBot ? [draft] : [],
   );
   async function addChosen() {
-    const account = accountScope();
-    for (const draft of chosen) {
-      account.throwIfAborted();
-      await add(draft);
-    }
+    for (const draft of chosen) await add(draft);
     go({ kind: 'added' });
   }
   const actions = (

@@ -34,11 +34,11 @@ export const itemNamed = (
   credentialId: string,
 ): OnePasswordItem | undefined => state?.items.find((item) => item.credentialId === credentialId);
 
-type Deps = Pick<ModuleDeps, 'desktop' | 'clock' | 'reports' | 'session'>;
+type Deps = Pick<ModuleDeps, 'desktop' | 'clock' | 'reports'>;
 
 /** What the account has at 1Password. Tokens pass through, and stay nowhere. */
 export function createCredentialsStore(deps: Deps) {
-  const { desktop, clock, session } = deps;
+  const { desktop, clock } = deps;
   const state = createHostResource<CredentialsState>(deps, {
     domain: 'credentials',
     operation: 'getCredentialsState',
@@ -72,16 +72,14 @@ export function createCredentialsStore(deps: Deps) {
 
     oauthAttemptSnapshots: attempt,
     async connectOAuth(connectionId?: string): Promise<void> {
-      const account = session.accountScope();
       const isStale = logins.supersede();
       attempt.set({ kind: 'connecting' });
       const outcome = await desktop
         .connectCredentialProviderOAuth(connectionId === undefined ? {} : { connectionId })
         .catch(() => ({ ok: false, code: 'unavailable' }) as const);
-      if (account.aborted) return;
       if (outcome.ok) await state.refresh();
       // One that was begun since is still under way.
-      if (account.aborted || isStale()) return;
+      if (isStale()) return;
       attempt.set(outcome.ok ? { kind: 'idle' } : { ...outcome, kind: 'failed' });
     },
     cancelOAuth: () => desktop.cancelCredentialProviderOAuth(),

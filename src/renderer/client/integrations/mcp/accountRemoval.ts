@@ -41,10 +41,8 @@ export function createAccountRemoval({ desktop, clock, sharepoint, shownServers,
   const queue = createKeyedTaskQueue();
   const pending = new Set<Removal>();
 
-  /** One that waited for its turn must not sign out the next account, whose servers may have the same ids. */
   const remove = (removal: Removal, account: AbortSignal) =>
     queue.run(removal.serverId, () => {
-      account.throwIfAborted();
       const write = desktop.removeMcpAccount(removal);
       // An account that the list never showed, such as one for a team's Bot, doesn't go from it either.
       if (!hasAccount(shownServers(), removal)) return write;

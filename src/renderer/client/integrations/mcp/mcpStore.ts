@@ -284,23 +284,18 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
   });
   const logoWarmer = createLogoWarmer(pluginLogos.load, clock);
 
-  /** Shows the list that a command leaves behind. Fails if its account has left meanwhile. */
+  /** Shows the list that a command leaves behind. */
   async function run<Reply>(
     command: () => Promise<Reply>,
     take: (reply: Reply, adopt: (state: McpListingState) => void) => void,
   ): Promise<Reply> {
-    const account = session.accountScope();
     const mark = removals.begin();
     const reply = await command().catch((error: unknown) => {
       // What it was to change may have changed all the same.
-      if (!account.aborted) {
-        servers.refresh();
-        refreshPlugins();
-      }
+      servers.refresh();
+      refreshPlugins();
       throw error;
     });
-    // What follows, such as a sign-in in the browser, would be the next account's.
-    account.throwIfAborted();
     take(reply, (state) => servers.adopt(state, mark));
     return reply;
   }
@@ -433,24 +428,22 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
     serverToolsSnapshotsFor: serverTools.snapshotsFor,
     refreshServerTools: serverTools.refresh,
     async setToolPermissions(args) {
-      const account = session.accountScope();
       await desktop.setMcpToolPermissions(args).catch((error: unknown) => {
         // Perhaps only the answer was lost, and the Bots go by the new rule.
-        if (!account.aborted) catchUpOnToolPermissions();
+        catchUpOnToolPermissions();
         throw error;
       });
       // The control shows the new level until then.
-      if (!account.aborted) await serverTools.reread(args.serverId);
+      await serverTools.reread(args.serverId);
     },
     pluginLogoSnapshotsFor: pluginLogos.snapshotsFor,
     warmPluginLogos: logoWarmer.warm,
 
     async authenticate(request) {
-      const account = session.accountScope();
       // A new sign-in isn't over because the last one was.
       completions.update((all) => all.filter((other) => !isSameAccount(other, request)));
       const result = await signIn.authenticate(request);
-      if (!account.aborted && result.status === 'privacy-mode-required')
+      if (result.status === 'privacy-mode-required')
         privacyPrompt.set({ serverId: request.serverId, request, ...result });
       return result;
     },

@@ -22,14 +22,13 @@ export function PreviousVaultNotes() {
 
 function PreviousVaultNote({ vault }: { vault: OnePasswordPreviousVault }) {
   const { say, locale } = useTexts();
-  const { credentials, accountScope } = useClient();
+  const { credentials } = useClient();
   const { connectionId, vaultName, itemCount } = vault;
   const [progress, setProgress] = useState<VaultMoveProgress>({ kind: 'idle' });
   const [mustMoveByHand, setMustMoveByHand] = useState(false);
   const partial = progress.kind === 'partial' ? progress : null;
 
   const move = useAction(async () => {
-    const account = accountScope();
     let plan: { items: readonly VaultMoveItem[]; destinationVaultName: string } | null = partial && {
       items: partial.failed,
       destinationVaultName: partial.destinationVaultName,
@@ -42,7 +41,7 @@ function PreviousVaultNote({ vault }: { vault: OnePasswordPreviousVault }) {
       moveItem: async (itemId) => credentials.moveItem({ connectionId, itemId }),
       tell: setProgress,
     });
-    if (hasMovedAll && !account.aborted) await credentials.sync();
+    if (hasMovedAll) await credentials.sync();
   });
 
   const names = new Intl.ListFormat(locale).format(partial?.failed.map(moveItemLabel) ?? []);
