@@ -78,3 +78,24 @@ test('a computer that was taken off the list runs nothing unasked, and is listed
   await vi.waitFor(async () => expect(await next.admission.getStatus()).toMatchObject({ kind: 'logged-in' }));
   expect(await next.readMachines()).toMatchObject({ machines: [{ localToolPermission: 'ask' }] });
 });
+
+test('an answer of the list from before it had what was chosen here takes nothing back', async () => {
+  const { auth, readMachines } = bench.start();
+  const { control } = bench.cloud;
+  await auth.addMivrenAccount();
+  await readMachines();
+  bench.settings.setLocalToolPermission('always');
+  await readMachines();
+
+  bench.settings.setLocalToolPermission('never');
+  const call = 'ListTambMachines';
+  const countReads = async () => (await control.calls()).filter((one) => one.call === call).length;
+  const before = await countReads();
+  await control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
+  const late = readMachines();
+  await expect.poll(countReads).toBe(before + 1);
+  await readMachines();
+  await control.clearFaults();
+  await late;
+  expect(bench.settings.getLocalToolPermission()).toBe('never');
+});

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { reportDesktopDurableFileLine } from '../../foundation/durable/fileWarnings.ts';
 import { createTambDurableFileOwner } from '../../foundation/durable/fileOwner.ts';
 import {
@@ -51,7 +52,12 @@ export function createTrackedDesktopSettingsStore(
       writeGeneration += 1;
       const isSameAccount = before.activeAccountScope === after.activeAccountScope;
       if (!isSameAccount) accountGeneration += 1;
-      if (!isSameAccount || before.localToolPermission !== after.localToolPermission)
+      // An answer from before the account's list had a choice would pass for a newer one.
+      const isListedAnew = !isDeepStrictEqual(
+        before.localToolPermissionByMachineId,
+        after.localToolPermissionByMachineId,
+      );
+      if (!isSameAccount || isListedAnew || before.localToolPermission !== after.localToolPermission)
         localToolPermissionGeneration += 1;
       const { onMessagesEnabledChanged, onMessagesSendTurnedOff } = reactions();
       if (before.messagesEnabled !== after.messagesEnabled)
