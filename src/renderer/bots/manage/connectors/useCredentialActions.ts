@@ -51,8 +51,11 @@ export function useCredentialActions(
     const account = accountScope();
     const lent = plugin.credential?.delegated;
     await mcp.loadServers();
-    const { servers = [] } = shownValue(mcp.knownServers.get()) ?? {};
-    const server = servers.find((one) => one.pluginId === pluginId);
+    const known = shownValue(mcp.knownServers.get());
+    // Without a choice, the backend lends the default one, whichever that is.
+    if (!known)
+      return showToast({ kind: 'error', text: delegatedAuthRefusalText(texts, 'details_unresolved', names) });
+    const server = known.servers.find((one) => one.pluginId === pluginId);
     const accounts = server ? signedInAccountsOf(server) : [];
     let [chosenKey] = accounts.map(accountKeyOf);
     const isWanted = await alerts.raise({
