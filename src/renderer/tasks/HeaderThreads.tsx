@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { listenToAttention } from '../../foundation/page/attention.ts';
 import { focusComposer } from '../chat/composer/intake/fillComposer.ts';
 import type { HeaderThreadsProps } from '../chat/transcript/header/ChatHeader.tsx';
 import type { ThreadRef } from '../client/activity/threadMarks.ts';
 import { useAgentTask } from '../client/activity/useAgentTask.ts';
+import { whileSeen } from '../client/presence/whileSeen.ts';
 import { useClient } from '../client/useClient.tsx';
 import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
@@ -52,16 +52,13 @@ function ThreadHeading(thread: ThreadRef) {
   );
 }
 
-/** What comes while the window is in the background stays unread until the user is back. */
+/** What comes while the window is in the background, or something lies over it, stays unread until the user is back. */
 function useReadWhileSeen({ agentId, taskId }: ThreadRef, entryId: string | undefined): void {
-  const { agentTasks } = useClient();
+  const client = useClient();
   useEffect(() => {
-    if (!entryId) return;
-    const markRead = () => {
-      if (document.hasFocus())
-        reportOutcome('agent_tasks', agentTasks.markRead({ agentId, taskId, entryId }));
-    };
-    markRead();
-    return listenToAttention(markRead);
-  }, [agentTasks, agentId, taskId, entryId]);
+    if (!entryId) return undefined;
+    return whileSeen(client, () =>
+      reportOutcome('agent_tasks', client.agentTasks.markRead({ agentId, taskId, entryId })),
+    );
+  }, [client, agentId, taskId, entryId]);
 }

@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useState } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
-import { listenToAttention } from '../../../foundation/page/attention.ts';
 import { ChatScreen } from '../../chat/transcript/ChatScreen.tsx';
+import { whileSeen } from '../../client/presence/whileSeen.ts';
 import { BesideThreadContext } from '../../client/selection/useViewedSessionId.ts';
 import { LEAST_CHAT_WIDTH, LEAST_THREAD_WIDTH } from '../../client/ui-state/columnWidths.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -48,17 +48,18 @@ export function MainChatBeside({ room, ...screen }: ComponentProps<typeof ChatSc
 
 /** The backend is told that the thread is looked at, which says nothing of its main chat. */
 function useReadWhileSeen(agentId: string): void {
-  const { roster } = useClient();
+  const client = useClient();
+  const { roster } = client;
   const newestEntryId = useStoreSelector(
     roster.snapshots,
     ({ agentsById }) => agentsById.get(agentId)?.newestEntryId,
   );
-  useEffect(() => {
-    const markRead = () => {
-      if (document.hasFocus() && roster.agentNow(agentId)?.hasUnread)
-        reportOutcome('main-chat-beside', roster.setAgentUnread(agentId, false));
-    };
-    markRead();
-    return listenToAttention(markRead);
-  }, [roster, agentId, newestEntryId]);
+  useEffect(
+    () =>
+      whileSeen(client, () => {
+        if (roster.agentNow(agentId)?.hasUnread)
+          reportOutcome('main-chat-beside', roster.setAgentUnread(agentId, false));
+      }),
+    [client, roster, agentId, newestEntryId],
+  );
 }
