@@ -20,6 +20,10 @@ test.each<[string, Partial<AgentRow>, MemberPresence[] | null, boolean[]]>([
 });
 
 const thread = 'task:t';
+const asked = {
+  awaitingSessionIds: [thread],
+  awaitingUserResponse: { tabId: '', reason: 'Which day?', since: 0 },
+};
 test.each<[string, Partial<AgentRow>, Record<'main' | 'thread', boolean>]>([
   [
     'a thread of a Bot on the server',
@@ -38,9 +42,10 @@ test.each<[string, Partial<AgentRow>, Record<'main' | 'thread', boolean>]>([
   ],
   [
     'none, while a thread waits for the user',
-    { awaitingSessionIds: [thread], awaitingUserResponse: { tabId: '', reason: 'Which day?', since: 0 } },
+    { ...asked, isComposingMessage: false },
     { main: false, thread: false },
   ],
+  ['the main chat, while a thread waits for the user', asked, { main: true, thread: false }],
 ])('only the conversation is busy that is worked at: %s', (_, row, expected) => {
   const isRunning = (sessionId: string) => chatIndicatorState({ ...busy, ...row }, sessionId).isRunning;
   expect({ main: isRunning(''), thread: isRunning(thread) }).toEqual(expected);

@@ -54,13 +54,15 @@ export function activeGroupMembers(
 
 /**
  * Threads are worked at in their conversation, which is then said to run, also while one waits for the user. Whether the
- * main chat is worked at as well shows only by a prompt there that waits for its answer.
+ * main chat is worked at as well shows by a prompt there that waits for its answer, or by what the Bot does while its
+ * threads only wait.
  */
 export function isRunningIn(row: AgentRow, sessionId: string, hasOpenPrompt: boolean): boolean {
   const { runningSessionIds = [], workingTaskSessionIds = [], awaitingSessionIds = [] } = row;
   if (taskOfSession(sessionId) !== null) return workingTaskSessionIds.includes(sessionId);
   const isRunning = runningSessionIds.length > 0 ? runningSessionIds.includes(sessionId) : row.isRunning;
-  const isForThread = [...workingTaskSessionIds, ...awaitingSessionIds].some(
+  const isActing = row.isComposingMessage || row.currentActivity != null;
+  const isForThread = [...workingTaskSessionIds, ...(isActing ? [] : awaitingSessionIds)].some(
     (key) => key !== sessionId && parentOfSession(key) === sessionId,
   );
   return isRunning && (hasOpenPrompt || !isForThread);
