@@ -84,6 +84,17 @@ test('who opens a document while it is saved, and saved again, finds what was sa
   expect((await opened).source).toBe('Mine, too');
 });
 
+test('who hears that a document was written while it is read gets the new text', async () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  line = promise;
+  const first = api.getDocument(locator);
+  await expect.poll(() => calls.length).toBe(1);
+  stored = 'Theirs';
+  const second = api.getDocument(locator);
+  resolve();
+  expect([(await first).source, (await second).source]).toEqual(['# Plan\n\nOne\n', 'Theirs']);
+});
+
 test('members of a group chat read what the store hides from them', async () => {
   failure = new ConnectError('No.', Code.PermissionDenied);
   expect(await api.getDocument(locator, 'chat')).toMatchObject({

@@ -74,7 +74,7 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
   const store = botClient(StoreService, deps);
   const groupChats = botClient(GroupChatService, deps);
   const writes = createKeyedTaskQueue();
-  const reading = new Map<string, Promise<StoredDocument>>();
+  const reading = new Map<string, { wanted: 'text' | 'right'; document: Promise<StoredDocument> }>();
   /** How many saves of each document have arrived. */
   const written = new Map<string, number>();
   const keyOf = ({ storeId, documentId }: DocumentLocator) => `${storeId}/${documentId}`;
@@ -90,18 +90,24 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
     const document = await read(locator);
     return written.get(key) === before ? document : readNewest(locator);
   }
-  /** A page asks for the text and for the right to edit it at the same time: one read answers both. */
-  function readOnce(locator: DocumentLocator): Promise<StoredDocument> {
+  /**
+   * A page asks for the text and for the right to edit it at the same time: one read answers both. Whoever asks for the
+   * text again has heard of a newer one.
+   */
+  function readFor(wanted: 'text' | 'right', locator: DocumentLocator): Promise<StoredDocument> {
     const key = keyOf(locator);
     const known = reading.get(key);
-    if (known) return known;
-    const started = readNewest(locator);
+    if (known && known.wanted !== wanted) {
+      reading.delete(key);
+      return known.document;
+    }
+    const started = { wanted, document: readNewest(locator) };
     reading.set(key, started);
     const end = () => {
       if (reading.get(key) === started) reading.delete(key);
     };
-    started.then(end, end);
-    return started;
+    started.document.then(end, end);
+    return started.document;
   }
   /** A group chat shows documents to all its members. */
   async function orFromGroupChat<Answer>(
@@ -139,11 +145,11 @@ export function createDocumentsApi(deps: BotClientDeps): DocumentsApi {
       orFromGroupChat(
         locator,
         groupChatId,
-        async () => snapshotOf(locator, await readOnce(locator)),
+        async () => snapshotOf(locator, await readFor('text', locator)),
         ({ content }) => snapshotOf(locator, { content }),
       ).catch((error: unknown) => mapDocumentReadFailure(error, locator)),
     getDocumentEditRight: async (locator) => ({
-      canEdit: (await readOnce(locator)).documentOwnerView !== undefined,
+      canEdit: (await readFor('right', locator)).documentOwnerView !== undefined,
     }),
     saveDocument: (locator, source, revision) =>
       writes.run(keyOf(locator), async () => {
