@@ -150,6 +150,11 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   );
   await mainField!.waitFor();
   await threadField!.and(page.locator('[contenteditable]')).waitFor();
+  // When both appear at once, the first words are for the thread.
+  await chat.botRow('Wren').first().click();
+  await threadField!.waitFor({ state: 'detached' });
+  await pinnedThread().click();
+  await threadField!.and(page.locator(':focus')).waitFor();
   await page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
   await page.keyboard.type('Aside');
   const written = async () => [await mainField!.textContent(), await threadField!.textContent()];

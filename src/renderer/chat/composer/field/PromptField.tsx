@@ -29,6 +29,8 @@ export interface PromptFieldProps
   pendingSeed?: PendingSeed | null | undefined;
   /** Whether only the user may lead the focus here. */
   isKeptUnfocused?(): boolean;
+  /** It appears beside the field that the user means. */
+  leavesInitialFocus?: boolean;
 }
 
 /** Where the plain field stood when the editor took its place. */
@@ -41,7 +43,8 @@ interface Handover {
  * The editor is too large for the first paint. A plain field stands in until the page is idle or a key is typed,
  * and then hands over text, caret and focus, though never in the middle of an input method's composition.
  */
-export function PromptField({ text, pendingSeed, isKeptUnfocused, ...given }: PromptFieldProps) {
+export function PromptField(props: PromptFieldProps) {
+  const { text, pendingSeed, isKeptUnfocused, leavesInitialFocus, ...given } = props;
   const loaded = useStore(editorModule.loaded);
   const [editor, setEditor] = useState(loaded);
   const [isComposing, setIsComposing] = useState(false);
@@ -49,12 +52,16 @@ export function PromptField({ text, pendingSeed, isKeptUnfocused, ...given }: Pr
   const plainField = useRef<HTMLTextAreaElement>(null);
   const handle = useRef<PromptEditorHandle>(null);
   const handover = useRef<Handover>(null);
+  const hasAppeared = useRef(false);
   /** What the field holds, to tell its own changes from those of others. */
   const shown = useRef<PromptContent>({ prompt: '' });
   /** What the field held after the user's last change. */
   const typed = useRef<PromptContent>(null);
 
   useEffect(() => scheduleTask('warm-up', loadEditor), []);
+  useLayoutEffect(() => {
+    hasAppeared.current = true;
+  }, []);
   useLayoutEffect(() => {
     const plain = plainField.current;
     const box = root.current;
@@ -93,7 +100,7 @@ export function PromptField({ text, pendingSeed, isKeptUnfocused, ...given }: Pr
     continuesTyping: () => handover.current?.hadFocus === true && typed.current === shown.current,
     isFocusElsewhere() {
       if (handover.current) return !handover.current.hadFocus;
-      if (isKeptUnfocused?.()) return true;
+      if (isKeptUnfocused?.() || (leavesInitialFocus && !hasAppeared.current)) return true;
       const focused = document.activeElement;
       return !root.current?.contains(focused) && (isKitLayerOpen() || isEditableField(focused));
     },
