@@ -104,20 +104,29 @@ test('the main chat shows all that is said while no threads are offered', async 
   expect(appended).toEqual(['e3']);
 });
 
-test('a thread that lies far back is looked for, but not for ever', async () => {
-  const { source, chats, answerAll, shown } = await open([{ taskId: 't' }], 4_000);
-  const view = () => chats.thread.get();
-  expect(view()).toMatchObject({ read: { status: 'loading' }, loadState: 'ready' });
-  const search = async () => {
-    for (let pages = 0; ; pages++) {
-      if (view().isSearchPaused || !view().hasOlder) return pages;
-      await Promise.all([view().loadOlder('scroll'), answerAll(source)]);
-    }
-  };
-  expect(await search()).toBe(50);
-  expect(view().read.status).toBe('empty');
-  await Promise.all([view().loadOlder('scroll'), answerAll(source)]);
-  expect(view()).toMatchObject({ read: { status: 'loading' }, isSearchPaused: false });
-  await search();
-  expect(shown()[1]).toBe('m1');
-});
+test.each([
+  ['empty', {}, 50],
+  ['with newer words', { taskId: 't' }, 5],
+])(
+  'a thread that is %s looks for those far back, but not for ever; asked to go on, it finds them',
+  async (_, newest, most) => {
+    const { source, chats, answerAll, shown, change } = await open([{ taskId: 't' }], 3_200);
+    const view = () => chats.thread.get();
+    const load = () => Promise.all([view().loadOlder('scroll'), answerAll(source)]);
+    const search = async () => {
+      for (let pages = 0; ; pages++) {
+        if (view().isSearchPaused || !view().hasOlder) return pages;
+        await load();
+      }
+    };
+    expect(view()).toMatchObject({ read: { status: 'loading' }, loadState: 'ready' });
+    change(source.append(newest));
+    const before = shown()[1];
+    expect(await search()).toBe(most);
+    expect([shown()[1], view().read.status]).toEqual([before, before ? 'ready' : 'empty']);
+    await load();
+    expect(view().isSearchPaused).toBe(false);
+    await search();
+    expect(shown()[1]).toBe(`m1 ${before}`.trim());
+  },
+);

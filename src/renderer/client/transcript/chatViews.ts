@@ -6,8 +6,8 @@ import { emptySnapshot, type SnapshotFacts, type TranscriptSnapshot } from './sn
 import type { TranscriptThread } from './thread.ts';
 import { createChatPicker } from './threadSorter.ts';
 
-/** So many entries of other chats are gone through unasked for an older one of this; more, while it is empty. */
-const SEARCHED_ENTRIES = { withRows: 300, empty: 3_000 };
+/** So many entries of other chats are gone through for an older one of this; more, if it is empty or the reader asks. */
+const SEARCHED_ENTRIES = { unasked: 300, wanted: 3_000 };
 
 /**
  * What one chat shows of a conversation: a thread, or the main chat with all that is in none. It reads and watches
@@ -59,8 +59,8 @@ export function createChatView(
     ({ othersBefore } = picked);
     if (othersBefore < searchedBefore) searchedBefore = 0;
     const hasRows = sources.history.entries.length + sources.newest.length > 0;
-    const isSearchPaused =
-      facts.hasOlder && othersBefore - searchedBefore >= SEARCHED_ENTRIES[hasRows ? 'withRows' : 'empty'];
+    const mostSearched = SEARCHED_ENTRIES[hasRows && searchedBefore === 0 ? 'unasked' : 'wanted'];
+    const isSearchPaused = facts.hasOlder && othersBefore - searchedBefore >= mostSearched;
     const isIncomplete = facts.hasOlder && !isSearchPaused;
     const next = shownEntriesOf(shown, { ...sources, isIncomplete });
     const own = factsOf(facts, sources, isSearchPaused);
