@@ -21,9 +21,10 @@ export type OAuthAttempt =
 
 export type ConnectionStatus = 'connected' | 'needs-reconnect' | 'not-connected';
 
+export const isUsable = ({ needsReconnect, lifecycle }: CredentialsState['connections'][number]): boolean =>
+  !needsReconnect && lifecycle !== 'expired' && lifecycle !== 'provider-rejected';
+
 export const connectionStatusOf = ({ connections }: CredentialsState): ConnectionStatus => {
-  const isUsable = ({ needsReconnect, lifecycle }: CredentialsState['connections'][number]) =>
-    !needsReconnect && lifecycle !== 'expired' && lifecycle !== 'provider-rejected';
   if (connections.some(isUsable)) return 'connected';
   return connections.length > 0 ? 'needs-reconnect' : 'not-connected';
 };

@@ -24,6 +24,30 @@ const connection = (connectionId: string, vaultName: string): OnePasswordConnect
   needsReconnect: false,
 });
 
+async function show(state: CredentialsState, handlers: object = {}) {
+  const host = createTestHost();
+  Object.assign(host.handlers, { getCredentialsState: () => state, ...handlers });
+  const { client } = await openTestClient(host, realClock);
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <ToastProvider>
+        <OnePasswordSection />
+      </ToastProvider>
+    </TambClientProvider>,
+  );
+  return container;
+}
+
+test.each(['expired', 'provider-rejected'] as const)(
+  'an official connection that is %s offers to sign in again',
+  async (lifecycle) => {
+    const official = { ...connection('home', 'Home'), kind: 'official', lifecycle } as const;
+    const state = { connections: [official], items: [], previousVaults: [], usesPreviousIntegration: false };
+    const container = await show(state);
+    await expect.poll(() => container.textContent).toContain('1Password wants you to sign in again');
+  },
+);
+
 test('a renewal gives access to the vault whose access runs out, and to no other', async () => {
   const [home, work] = [connection('home', 'Home'), connection('work', 'Work')];
   const state: CredentialsState = {
@@ -33,20 +57,10 @@ test('a renewal gives access to the vault whose access runs out, and to no other
     usesPreviousIntegration: true,
   };
   const startCredentialMint = vi.fn(() => state);
-  const host = createTestHost();
-  Object.assign(host.handlers, {
-    getCredentialsState: () => state,
+  const container = await show(state, {
     detectCredentialMint: () => ({ mode: 'app', accounts: [home, work] }),
     startCredentialMint,
   });
-  const { client } = await openTestClient(host, realClock);
-  const { container } = await mount(
-    <TambClientProvider client={client}>
-      <ToastProvider>
-        <OnePasswordSection />
-      </ToastProvider>
-    </TambClientProvider>,
-  );
   const buttons = () =>
     [...container.querySelectorAll('button')].filter(({ textContent }) => /this computer/i.test(textContent));
   await expect.poll(() => buttons().length).toBe(1);
