@@ -2,15 +2,18 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { gzipSync } from 'node:zlib';
+import { createClient, createRouterTransport } from '@connectrpc/connect';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { followLinkPreviewRedirects } from '../../link-fetch/followRedirects.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
+import { ConnectorsService } from '../backendMcpExec.ts';
 import { createConnectorAuthService } from './connectorAuthService.ts';
 import { signInFailureClassOf } from './failureClass.ts';
 import { createProtectedResourceReader } from './protectedResource.ts';
+import { createSignInCalls } from './signInCalls.ts';
 import { buildMcpStatusRequest } from './signInProbe.ts';
 
 const fetchPublic = () => Promise.reject(new Error('Nobody led there'));
@@ -36,6 +39,26 @@ test.each([
   ['a TLSA record', 'other'],
 ])('"%s" is %s', (text, name) => {
   expect(signInFailureClassOf(text)).toBe(name);
+});
+
+test('of several answers, the one about the server counts', async () => {
+  const statuses = [1, 2].map((id) => ({
+    id,
+    serverIdentifier: `s${id}`,
+    authUrl: `https://${id}.example/`,
+  }));
+  const transport = createRouterTransport(({ service }) =>
+    service(ConnectorsService, { checkHttpMcpStatus: () => ({ statuses }) }),
+  );
+  const createService = (service: typeof ConnectorsService) => createClient(service, transport);
+  const calls = createSignInCalls({ access: {} as never, createService: createService as never });
+  for (const target of [
+    { kind: 'row', serverId: 2 },
+    { kind: 'identifier', serverIdentifier: 's2' },
+  ] as const)
+    expect(await calls.probe(target, { oauthRedirectUri: '' })).toMatchObject({
+      authUrl: 'https://2.example/',
+    });
 });
 
 test('a server’s own description is read once, and a failure is asked about again', async () => {

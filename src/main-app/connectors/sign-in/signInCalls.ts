@@ -38,7 +38,11 @@ export function createSignInCalls(deps: BotClientDeps): SignInCalls {
         buildMcpStatusRequest(target, options),
         callOptions,
       );
-      return readSignInProbe(requireMember('CheckHttpMcpStatus', 'status', statuses[0]));
+      const isMeant = ({ id, serverIdentifier }: (typeof statuses)[number]) =>
+        target.kind === 'row' ? id === target.serverId : serverIdentifier === target.serverIdentifier;
+      // A single answer may name the server by another of its identifiers.
+      const status = statuses.length > 1 ? statuses.find(isMeant) : statuses[0];
+      return readSignInProbe(requireMember('CheckHttpMcpStatus', 'status', status));
     },
     async completeOAuth({ stateId, code }) {
       const reply = await service().completeMcpOAuth(
