@@ -48,7 +48,8 @@ export function connectorMenuSources({
   const rows = () => {
     if (!isFollowed) mcp.serverSnapshots.subscribe(() => {});
     isFollowed = true;
-    return dedupeMcpServerRows(shownValue(mcp.knownServers.get())?.servers ?? []);
+    const servers = shownValue(mcp.knownServers.get())?.servers ?? [];
+    return dedupeMcpServerRows(servers.filter(({ disabledByUser }) => !disabledByUser));
   };
   const chooseDataCenter = createDataCenterChoice({ say: translate, raise: alert.alertWhenFree });
   async function signIn(row: McpServerSummary) {

@@ -1,9 +1,8 @@
 import type { SessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
-import { McpServedBy } from '../../../proto/duzaziru/v1/connectors_pb.js';
 import { type BotClientDeps, botClient } from '../../bot-services/clients/botClient.ts';
 import { ConnectorsService } from '../backendMcpExec.ts';
-import { rowIdOf, toDisplayServer } from './displayRows.ts';
+import { isTurnedOff, rowIdOf, toDisplayServer } from './displayRows.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
 import type { RowScope } from './mcpServerRegistry.ts';
 
@@ -36,24 +35,18 @@ export function createAccountServers(
     );
     return servers
       .map((info) => ({ info, row: toDisplayServer(info, rowIdOf(info)) }))
-      .filter(({ row }) => row.serverIdentifier !== '' && (row.config || row.servedBy));
+      .filter(({ row }) => row.config || row.servedBy);
   };
 
   let last: AccountDisplayConfig | null = null;
   let isOutdated = false;
   const flight = createSingleFlight<AccountDisplayConfig>({
     async read() {
-      const rows = await readRows();
-      // What is off is only offered, except for the product's own: those have a switch.
-      const isOffered = ({ info }: (typeof rows)[number]) =>
-        !info.enabled && info.servedBy !== McpServedBy.ORVO;
-      const rowsWhere = (isWanted: (row: (typeof rows)[number]) => boolean) =>
-        rows.filter(isWanted).map(({ row }) => row);
-      const catalogOnlyServers = rowsWhere(isOffered);
-      return {
-        servers: rowsWhere((row) => !isOffered(row)),
-        ...(catalogOnlyServers.length > 0 && { catalogOnlyServers }),
-      };
+      const rows = (await readRows()).map(({ row }) => row);
+      // Also what is off, by the user or an administrator: it says so, and can be removed. It stands last, since the
+      // first of a plugin or a name speaks for it. The product's own have a switch, and keep their place.
+      const isLast = (row: McpDisplayServer) => isTurnedOff(row) && row.servedBy !== 'orvo';
+      return { servers: rows.toSorted((one, other) => Number(isLast(one)) - Number(isLast(other))) };
     },
     install(config) {
       last = config;
@@ -84,7 +77,9 @@ export function createAccountServers(
     isOutdated: () => isOutdated,
     async readOfBot(orvoBotAgentId, orvoBotSessionId) {
       const rows = await readRows({ orvoBotAgentId, orvoBotSessionId });
-      return rows.filter(({ info }) => info.enabled).map(({ row }) => row);
+      const isUsable = ({ info, row }: (typeof rows)[number]) =>
+        info.enabled && (row.serverIdentifier !== '' || row.servedBy === 'orvo');
+      return rows.filter(isUsable).map(({ row }) => row);
     },
   };
 }

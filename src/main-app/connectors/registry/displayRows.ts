@@ -83,9 +83,12 @@ const displayServerAccounts = ({ accounts }: Pick<McpServerInfo, 'accounts'>): M
     ];
   });
 
-/** Such a row says by itself why it can't be used, and nobody is asked about it. */
+export const isTurnedOff = (row: McpDisplayServer): boolean =>
+  row.disabledByTeamAdminPolicy || row.disabledByUser === true;
+
+/** Such a row says by itself why it can't be used, and nobody is asked about it: without an identifier, nobody can be. */
 export const isWithheld = (row: McpDisplayServer): boolean =>
-  row.disabledByTeamAdminPolicy || row.disabledByUser === true || row.needsGrant === true;
+  isTurnedOff(row) || row.needsGrant === true || row.serverIdentifier === '';
 
 /** Of a server that asks for no sign-in, the backend says nothing, and nothing is missing. */
 export const holdsCredential = ({
@@ -107,7 +110,7 @@ export function unlistedServerStatus(row: McpDisplayServer): McpServerStatus {
         ...(row.blockedReason && { reason: row.blockedReason }),
       },
     };
-  if (row.disabledByUser) return { status: 'disconnected' };
+  if (row.disabledByUser || row.serverIdentifier === '') return { status: 'disconnected' };
   return holdsCredential(row)
     ? { status: 'needsGrant', statusDetail: { kind: 'grant_required' } }
     : { status: 'needsAuth', statusDetail: { kind: 'authentication_required' } };

@@ -9,7 +9,7 @@ import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { BoxMcpPort } from '../boxMcpPort.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
-import { holdsCredential } from '../registry/displayRows.ts';
+import { holdsCredential, isTurnedOff } from '../registry/displayRows.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { renamedToolsOf, type ToolRuleGates } from './renamedTools.ts';
@@ -93,7 +93,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
     const { servers } = accountServers.last() ?? (await accountServers.read());
     // An account of a server has its identifier and its own key.
     const [rowIdentifier] = identifier.split('#');
-    return servers.find((row) => row.serverIdentifier === rowIdentifier);
+    return servers.find((row) => row.serverIdentifier === rowIdentifier && !isTurnedOff(row));
   };
 
   async function routeToolCall(

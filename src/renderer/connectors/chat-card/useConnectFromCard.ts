@@ -57,6 +57,11 @@ export function useConnectFromCard(target: CardTarget) {
       await mcp.rereadServers();
       return null;
     }
+    if (listed.disabledByUser && listed.servedBy !== 'orvo') {
+      // Only what the product serves has a switch. The others' page says that they are off, and removes them.
+      shell?.openReference?.({ kind: 'mcp-server', id: listed.id }, listed.name);
+      return null;
+    }
     const row = listed.disabledByUser ? await turnOn(listed) : listed;
     // One that is connected all along may be asked for a further account.
     if (!row || (row !== listed && row.status === 'connected')) return null;

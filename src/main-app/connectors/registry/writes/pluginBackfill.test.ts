@@ -21,6 +21,7 @@ const rows = [
   rowOf('4', { managedByTeamPluginPolicy: true }),
   rowOf('5', { servedBy: 'orvo' }),
   rowOf('6'),
+  rowOf('7', { disabledByUser: true }),
 ];
 
 test.each([

@@ -4,6 +4,7 @@ import type { TrackedDesktopSettingsStore } from '../../../../main-core/settings
 import type { FencedAccount } from '../../../accounts/accountFence.ts';
 import { isConnectError } from '../../../accounts/backend/connectErrors.ts';
 import { reportMcpFailure } from '../../reportMcpFailure.ts';
+import { isTurnedOff } from '../displayRows.ts';
 import type { McpDisplayServer } from '../displayServer.ts';
 import type { McpAccountWriter } from './accountWriter.ts';
 
@@ -29,10 +30,13 @@ export function createPluginBackfill(deps: PluginBackfillDeps): (rows: readonly 
   async function backfillAccountPluginInstalls(rows: readonly McpDisplayServer[]): Promise<void> {
     const known = new Set((await deps.readEffectivePlugins()).map(({ pluginId }) => pluginId));
     const missing = new Set(
-      rows.flatMap(({ pluginId, isTeamServer, managedByTeamPluginPolicy, servedBy }) => {
-        const isOwn = !isTeamServer && !managedByTeamPluginPolicy && servedBy !== 'orvo';
-        return pluginId && isOwn && !known.has(pluginId) ? [pluginId] : [];
-      }),
+      rows
+        // Adding the plugin might turn it on again.
+        .filter((row) => !isTurnedOff(row))
+        .flatMap(({ pluginId, isTeamServer, managedByTeamPluginPolicy, servedBy }) => {
+          const isOwn = !isTeamServer && !managedByTeamPluginPolicy && servedBy !== 'orvo';
+          return pluginId && isOwn && !known.has(pluginId) ? [pluginId] : [];
+        }),
     );
     let [hasInstalled, isComplete] = [false, true];
     for (const pluginId of missing) {

@@ -26,11 +26,15 @@ const URGENCY: readonly McpServerSummary['status'][] = [
   'connected',
 ];
 
+/** What is off says nothing of the rest. */
+const urgencyOf = ({ status, disabledByUser }: McpServerSummary): number =>
+  disabledByUser ? URGENCY.length : URGENCY.indexOf(status);
+
 /** The server that says how a row stands: the first that wants something. */
 const leadingServerOf = (row: GridRow): McpServerSummary | undefined =>
   row.kind === 'connector'
     ? row.server
-    : row.connectors.toSorted((one, other) => URGENCY.indexOf(one.status) - URGENCY.indexOf(other.status))[0];
+    : row.connectors.toSorted((one, other) => urgencyOf(one) - urgencyOf(other))[0];
 
 /** It was signed in to before, and its service refuses that now. */
 const callsForReconnect = ({ status, statusDetail }: McpServerSummary): boolean =>
