@@ -87,16 +87,29 @@ const newItem = (fields: Partial<VaultItem>, nowMs: number): VaultItem => ({
   ...fields,
 });
 
-export function saveEverydayAddresses(account: CloudAccount, nowMs: number): void {
+/** Two addresses, and a card that is billed to the first. */
+export function saveEverydayItems(account: CloudAccount, nowMs: number): void {
   const [name, { email }] = [nameOf(account.identity), account.identity];
-  for (const [title, address] of Object.entries(EVERYDAY_ADDRESSES))
-    savedItemsOf(account).push(
-      newItem(
-        { title, contact: { ...address, name, phone: '', email, defaultShipping: title === 'Home' } },
-        nowMs,
-      ),
-    );
+  const addresses = Object.entries(EVERYDAY_ADDRESSES).map(([title, address]) =>
+    newItem(
+      { title, contact: { ...address, name, phone: '', email, defaultShipping: title === 'Home' } },
+      nowMs,
+    ),
+  );
+  const card: VaultCard = {
+    brand: 'visa',
+    last4: '4242',
+    expMonth: 4,
+    expYear: new Date(nowMs).getUTCFullYear() + 3,
+    holderName: name,
+    nickname: '',
+    billingAddressId: addresses[0]?.id ?? '',
+    billingAddress: EVERYDAY_ADDRESSES.Home,
+  };
+  savedItemsOf(account).push(...addresses, newItem({ title: titleOfCard(card), card }, nowMs));
 }
+
+const titleOfCard = ({ last4 }: VaultCard) => `Card ending in ${last4}`;
 
 /** A user's own vault, or with `agentId` that of one of their Bots. */
 export function vaultOf(
@@ -189,7 +202,7 @@ export function vaultOf(
           country: field('billing_country'),
         },
       };
-      return add({ title: `Card ending in ${card.last4}`, notes: field('cc_notes'), card });
+      return add({ title: titleOfCard(card), notes: field('cc_notes'), card });
     },
 
     updateCard(

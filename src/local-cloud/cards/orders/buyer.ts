@@ -9,7 +9,6 @@ import { type CloudAccount, nameOf } from '../../world/accounts.ts';
 export type Bought = Omit<Order, 'orderId' | 'payment' | 'shipTo'>;
 
 const PHONE = '+447700900123';
-const USUAL_CARD = { method: 'vault_card', brand: 'Visa', last4: '4242' } as const;
 const USUAL_ADDRESS = '14 Castle Lane, Bristol, BS1 4DJ';
 
 // What the request to check out a cart has settled.
@@ -24,10 +23,10 @@ function paymentOf({ account, prompt }: Pick<Turn, 'account' | 'prompt'>): Purch
   const [, chosen = ''] = PAY_WITH.exec(prompt.text) ?? [];
   const wallet = chosen.toLowerCase().replace(' ', '_');
   if (isOneOf(WALLET_METHODS, wallet)) return { method: wallet };
-  for (const { id, card } of savedItemsOf(account))
-    if (card && chosen.endsWith(`, ending in ${card.last4}`))
-      return { method: 'vault_card', brand: card.brand, last4: card.last4, cardId: id };
-  return USUAL_CARD;
+  const saved = savedItemsOf(account).flatMap(({ id, card }) => (card ? [{ id, ...card }] : []));
+  const card = saved.find(({ last4 }) => chosen.endsWith(`, ending in ${last4}`)) ?? saved[0];
+  if (!card) return { method: 'stripe_link' };
+  return { method: 'vault_card', brand: card.brand, last4: card.last4, cardId: card.id };
 }
 
 function shipToOf({ account, prompt }: Pick<Turn, 'account' | 'prompt'>) {

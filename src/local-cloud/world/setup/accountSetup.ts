@@ -1,5 +1,5 @@
 import { withEverydayTemplates } from '../../templates/everydayTemplates.ts';
-import { saveEverydayAddresses } from '../../vault/vaultItems.ts';
+import { saveEverydayItems } from '../../vault/vaultItems.ts';
 import type { Accounts, CloudAccount } from '../accounts.ts';
 import { changeSettings } from '../settings.ts';
 import { type CloudTeam, teamsOf } from '../teams.ts';
@@ -39,7 +39,7 @@ export function setUpAccount(
     changeSettings(account, {
       pinnedAgents: { agentIds: everydayPins.map((id) => idIn(account.identity, id)) },
     });
-    saveEverydayAddresses(account, moment.nowMs);
+    saveEverydayItems(account, moment.nowMs);
   }
   // Whoever has no Bots is new, and is shown around.
   if (bots === 0) changeSettings(account, { hasSeenOnboarding: false });
