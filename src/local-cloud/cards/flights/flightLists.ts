@@ -96,10 +96,10 @@ function returnCardOf(nowMs: number): FlightsCard {
           ...journeys,
           journeyOf(HERON, 'OPO', `${dateIn(28, nowMs)}T1${index * 3}:20`, ['BRS', 135]),
         ],
-        price: priceOf(price.total.minor * 4),
+        price: priceOf(price.total.minor * 2),
       }),
     );
-  return cardOf([exactly(offers)], 2, nowMs);
+  return cardOf([exactly(offers)], 1, nowMs);
 }
 
 /** Across the date line, in a currency without cents, with names as long as a card may have them. */
@@ -126,8 +126,8 @@ export function flightsShown({ nowMs, variant }: Scene): Shown<'flights'> {
   switch (variant) {
     case 'return':
       return {
-        lead: 'These come back a week later, for two:',
-        line: 'Heron Air both ways, £256',
+        lead: 'These come back a week later:',
+        line: 'Heron Air both ways, £128',
         card: returnCardOf(nowMs),
       };
     case 'odd':
