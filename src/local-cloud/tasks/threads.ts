@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { AgentTaskRow } from '../../foundation/model/bots/agentTaskList.ts';
 import { HOUR_MS } from '../../foundation/timing/durations.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import { textOf } from '../serving/loopback.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { previewOf } from '../world/bot.ts';
@@ -77,11 +78,12 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     tell();
     return list();
   }
-  function start(firstMessage: string, { isRead, isUsers }: { isRead: boolean; isUsers?: boolean }) {
+  function start(firstMessage: string, { isRead, origin }: { isRead: boolean; origin?: Entry }) {
     const id = randomUUID();
-    const first = isUsers
-      ? { kind: 'message', role: 'user', content: firstMessage }
-      : botMessage(firstMessage);
+    const first =
+      origin?.role === 'user'
+        ? withoutAbsent({ kind: 'message', role: 'user', content: firstMessage, author: origin.author })
+        : botMessage(firstMessage);
     const { seq, id: entryId } = transcriptOf(id).append(first);
     const name = previewOf(firstMessage).slice(0, LONGEST_NAME);
     threads.push({ id, name, isDone: false, pinnedAtMs: null, readSeq: isRead ? seq : 0 });
@@ -96,7 +98,7 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     startFrom(entryId: string): void {
       const entry = conversation.find(entryId);
       if (!entry) throw new Refused('not-found', 'There is no such message.');
-      start(contentOf(entry) || 'New thread', { isRead: true, isUsers: entry.role === 'user' });
+      start(contentOf(entry) || 'New thread', { isRead: true, origin: entry });
     },
     markDone: (taskId: string) => change(taskId, () => ({ isDone: true })),
     markRead: (taskId: string, entryId: string) =>
