@@ -12,7 +12,7 @@ export const letterTo = (
   type: 'email-draft',
   draft: {
     from,
-    to: [`${name.toLowerCase()}.howell@example.test`],
+    to: [`${name.toLowerCase()}.parry@example.test`],
     cc: [],
     subject: 'Friday instead of Thursday?',
     body: `Hello ${name},\n\n${body}\n\nThank you,\n${firstName}`,
@@ -21,17 +21,17 @@ export const letterTo = (
 });
 
 const text = {
-  message: { type: 'imessage-draft', draft: { to: '+44 1632 960001', recipientName: 'Rhys Howell', body } },
+  message: { type: 'imessage-draft', draft: { to: '+44 1632 960001', recipientName: 'Gwyn Parry', body } },
 };
 const meeting = { meetingId: 'meeting-1', meetingTitle: 'House meeting', body };
 
 /** What a Bot of this user writes. */
 export const draftSamplesOf = (user: Identity) =>
   ({
-    email: { message: letterTo('Rhys', user) },
+    email: { message: letterTo('Gwyn', user) },
     reply: {
-      message: letterTo('Rhys', user, {
-        cc: ['"Howell, Carys" <carys@example.test>'],
+      message: letterTo('Gwyn', user, {
+        cc: ['"Parry, Carys" <carys@example.test>'],
         subject: 'Re: The kitchen tap',
       }),
       draftRoute: {
@@ -42,14 +42,14 @@ export const draftSamplesOf = (user: Identity) =>
       draftRouteVerified: { platform: 'email', replyTo: 'The kitchen tap' },
     },
     mac: {
-      message: letterTo('Rhys', user),
+      message: letterTo('Gwyn', user),
       draftRoute: { platform: 'email', macMail: { machineId: 'studio-mac', machineLabel: 'Studio Mac' } },
     },
     hostile: {
-      message: letterTo('Rhys', user, {
+      message: letterTo('Gwyn', user, {
         to: [
           ...Array.from({ length: 9 }, (_, index) => `neighbour${index + 1}@example.test`),
-          'rhys@example.test\u202Etset.live',
+          'gwyn@example.test\u202Etset.live',
         ],
         body: `${body}\u200B\u{E0041}`,
       }),
@@ -60,17 +60,17 @@ export const draftSamplesOf = (user: Identity) =>
         draft: {
           workspace: 'Harbour Street',
           target: '#repairs',
-          body: `<@U0RHYS> ${body.replace('Friday', '*Friday*')}`,
+          body: `<@U0GWYN> ${body.replace('Friday', '*Friday*')}`,
         },
       },
       draftRoute: { platform: 'slack', channelId: 'C0REPAIRS' },
-      draftRouteVerified: { platform: 'slack', conversationId: 'C0REPAIRS', names: { U0RHYS: 'Rhys' } },
+      draftRouteVerified: { platform: 'slack', conversationId: 'C0REPAIRS', names: { U0GWYN: 'Gwyn' } },
     },
     meeting: { message: { type: 'meeting-chat-draft', draft: meeting } },
     private: {
       message: {
         type: 'meeting-chat-draft',
-        draft: { ...meeting, privateTo: '7', recipientName: 'Rhys Howell' },
+        draft: { ...meeting, privateTo: '7', recipientName: 'Gwyn Parry' },
         autoReviewNotices: [
           {
             kind: 'changed',

@@ -59,7 +59,7 @@ const plays: Record<string, Script> = {
   },
   async stack(turn) {
     const entry = { batchId: randomUUID() };
-    const letters = ['Rhys', 'Carys', 'Idris'].map((name) => letterTo(name, turn.account.identity));
+    const letters = ['Gwyn', 'Carys', 'Idris'].map((name) => letterTo(name, turn.account.identity));
     await Promise.all(letters.map((message) => turn.ask({ message, entry, reason: WAITS })));
   },
 };

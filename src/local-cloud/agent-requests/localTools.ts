@@ -5,7 +5,7 @@ import { pushedSettingsOf } from '../box/hostCommands.ts';
 import type { Script, Turn } from '../scripted-bot/turn.ts';
 
 const friend = {
-  recipientName: 'Rhys Howell',
+  recipientName: 'Gwyn Parry',
   standingGrant: { kind: 'offered', recipient: '+15555550123' },
 };
 

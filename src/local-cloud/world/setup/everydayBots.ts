@@ -47,7 +47,7 @@ export const everydayBots: StartingBot[] = [
       { from: 'user', text: 'The kitchen tap drips again.', minutesAgo: 2 * DAY },
       {
         from: 'bot',
-        text: 'Rhys can come on Thursday between nine and eleven. Shall I say yes?',
+        text: 'Gwyn can come on Thursday between nine and eleven. Shall I say yes?',
         minutesAgo: 2 * DAY - 1,
       },
       { from: 'user', text: 'Yes please', minutesAgo: 2 * DAY - 4 },
@@ -57,7 +57,7 @@ export const everydayBots: StartingBot[] = [
         from: 'bot',
         text: 'Here’s a note to the plumber. I kept the morning, since you’re out after two.',
         minutesAgo: 6,
-        request: (user) => letterTo('Rhys', user),
+        request: (user) => letterTo('Gwyn', user),
       },
     ],
     awaits: 'A draft to send',
