@@ -74,6 +74,20 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
     return inForce;
   }
 
+  /**
+   * The list may have a choice of which the user hears that it couldn't be saved. A later read must not take it for one
+   * made on another computer: what holds here stays.
+   */
+  async function disownFailed(account: FencedAccount, failed: LocalToolPermission) {
+    const machineId = await deps.getMachineId();
+    const choice = settings.getLocalToolPermissionChoice();
+    if (account.hasLeft() || choice === failed) return;
+    skipRefusedSettingsWrite(() => {
+      settings.setLocalToolPermission(choice);
+      settings.setLocalToolPermissionForMachine(machineId, failed);
+    }, 'listed-local-tool-permission');
+  }
+
   const pushOwnPermission = ({ scope }: FencedAccount, permission: LocalToolPermission) =>
     pushLocalToolPermission(deps, { scope: deps.boxAccountScope() ?? scope, permission });
 
@@ -97,7 +111,10 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
       if (account.hasLeft()) throw error;
       // What holds here may be a stricter choice that this one overtook. Without a wait: the box may be as far away.
       if (!isSuperseded()) void pushOwnPermission(account, settings.getLocalToolPermissionChoice());
-      if (!holdsAtOnce) throw error;
+      if (!holdsAtOnce) {
+        await disownFailed(account, permission);
+        throw error;
+      }
       reportDesktopEdgeFailure('host-settings', 'local-tool-list', error);
     }
     return settings.getLocalToolPermission();

@@ -11,6 +11,7 @@ import {
   registerTambMachine,
   updateTambMachineLocalToolPermission,
 } from '../../accounts/machines.ts';
+import { createThisMachine } from '../../accounts/thisMachine.ts';
 import { createOrvoBotClientSet } from '../clients/orvoBot.ts';
 import { deviceSettingHandlers } from './deviceSettingHandlers.ts';
 import { createHostSettingsPushScheduler } from './pushScheduler.ts';
@@ -254,6 +255,14 @@ test('a stricter choice for this computer holds at once, and any other once the 
     expect(await setLocalToolPermission({ permission })).toBe(permission);
     expect(await hereAndListed()).toEqual([permission, permission]);
   }
+
+  // The list has "always", though the user hears that it couldn't be saved.
+  await setLocalToolPermission({ permission: 'ask' });
+  await bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
+  await expect(setLocalToolPermission({ permission: 'always' })).rejects.toThrow();
+  expect(await hereAndListed()).toEqual(['ask', 'always']);
+  await createThisMachine({ access, settings, onPermissionAdopted: unused }).readMachines(accountSlot);
+  expect(await hereAndListed()).toEqual(['ask', 'ask']);
 
   // "Never" is chosen while an "always" is on its way to the list.
   for (const named of [{}, { machineId: await access.getMachineId() }]) {
