@@ -50,6 +50,13 @@ test('a permission goes to the machine that is named, and shows as the host has 
   ]);
   expect(listed().map(({ localToolPermission }) => localToolPermission)).toEqual(['never', 'ask']);
   expect(shownValue(client.localToolPermission.snapshots.get())).toBe('never');
+
+  // Of another one that was saved, only the answer was lost.
+  const machines = [{ ...machine('there'), localToolPermission: 'always' }];
+  host.handlers.getTambMachines = () => ({ machines, currentMachineRemoved: false });
+  set.mockImplementation(() => Promise.reject(new Error('offline')));
+  await expect(client.localToolPermission.setPermission('always', 'there')).rejects.toThrow();
+  await vi.waitFor(() => expect(listed()).toEqual(machines));
 });
 
 test('an account whose session has ended isn’t offered again', async () => {

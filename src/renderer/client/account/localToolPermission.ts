@@ -43,7 +43,12 @@ export function createLocalToolPermissionStore(
     refresh,
     async setPermission(permission, machineId) {
       const save = () => desktop.setLocalToolPermission({ permission, ...(machineId && { machineId }) });
-      const inForce = await (machineId === undefined || machines.isCurrent(machineId) ? write(save) : save());
+      const isOwn = machineId === undefined || machines.isCurrent(machineId);
+      const inForce = await (isOwn ? write(save) : save()).catch((error: unknown) => {
+        // Only the answer may have been lost. The list tells what holds.
+        void machines.refresh();
+        throw error;
+      });
       const listedId = machineId ?? thisMachineId();
       if (listedId !== undefined) machines.notePermission(listedId, inForce);
       return inForce;
