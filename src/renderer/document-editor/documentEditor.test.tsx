@@ -78,6 +78,22 @@ test.each([
   expect(read()).toBe(source);
 });
 
+test('who writes in a paragraph goes on there when others move it into a list', async () => {
+  const { editor, read, show, type } = await open('One.\n\nTwo.\n');
+  type('One.', ' ');
+  show(() => '- One.\n- Two.\n');
+  editor.view.dispatch(editor.state.tr.insertText('Half.'));
+  expect(read()).toBe('- One. Half.\n- Two.\n');
+});
+
+test('who writes in an item goes on there when others write it anew, though another one says the same', async () => {
+  const { editor, read, show, type } = await open('- open\n- open\n');
+  type('open', '');
+  show(() => '- open\n- done\n');
+  editor.view.dispatch(editor.state.tr.insertText('!'));
+  expect(read()).toBe('- open\n- done!\n');
+});
+
 test('a line that the user has begun or emptied stays where it is when another version comes in', async () => {
   const { editor, read, show, type } = await open('One.\n\nTwo.\n\nThree.\n');
   type('One.', '');

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { Fragment, type Node, Slice } from '@tiptap/pm/model';
+import { Fragment, type Node, type ResolvedPos, Slice } from '@tiptap/pm/model';
 import { TextSelection, type Transaction } from '@tiptap/pm/state';
 import { diffSequences, type SequenceChange } from '../../../foundation/text-changes/diffSequences.ts';
 import { wordsOf } from '../../../foundation/text-changes/mergeTexts.ts';
@@ -30,15 +30,37 @@ export function showVersion(editor: Editor, source: string): SourceBlock[] {
   const { doc, selection, tr } = editor.state;
   replaceChildren(tr, 0, doc, nodes);
   // Whoever is writing goes on before what others have added there.
-  const caret = tr.mapping.mapResult(selection.head, -1);
-  if (selection instanceof TextSelection && selection.empty && !caret.deleted)
-    tr.setSelection(TextSelection.create(tr.doc, caret.pos));
+  if (selection instanceof TextSelection && selection.empty) {
+    const caret = tr.mapping.mapResult(selection.head, -1);
+    const at = caret.deleted ? followBlock(tr, selection.$head, caret.pos) : caret.pos;
+    if (at !== null) tr.setSelection(TextSelection.create(tr.doc, at));
+  }
   // Others' addresses are links already. To look for more in many small changes would take minutes.
   if (tr.docChanged)
     editor.view.dispatch(
       tr.setMeta('preventUpdate', true).setMeta('preventAutolink', true).setMeta('addToHistory', false),
     );
   return withNodes(editor, blocks);
+}
+
+/**
+ * Others may move the very block in which somebody is writing, or make an item of it: then it comes anew. Null if it has
+ * gone, though another one may say the same.
+ */
+function followBlock(tr: Transaction, { parent, parentOffset }: ResolvedPos, near: number): number | null {
+  const words = parent.textContent.trimEnd();
+  const back = tr.mapping.invert();
+  let start: number | null = null;
+  tr.doc.descendants((node, at) => {
+    const isNearer = start === null || Math.abs(at - near) < Math.abs(start - near);
+    if (!isNearer || !node.isTextblock || words === '' || node.textContent.trimEnd() !== words) return;
+    if (back.mapResult(at + 1).deletedAcross) start = at + 1;
+  });
+  if (start === null) return null;
+  // The spaces that were typed last are in no stored text.
+  const end = tr.doc.resolve(start).end();
+  if (start + parentOffset > end) tr.insertText(' '.repeat(start + parentOffset - end), end);
+  return start + parentOffset;
 }
 
 interface Place {
