@@ -234,9 +234,8 @@ test('a changed word changes one line of what is stored, and a picture comes int
   const before = await stored();
   await openDocument();
   await copyPicture(app.page);
-  // Not in the middle, where a link lies: the click would open its file.
-  await textbox().getByText('We take four posters').click();
-  await app.page.keyboard.press('Control+v');
+  await textbox().getByText('We take four posters').click({ button: 'right' });
+  await app.page.getByRole('menuitem', { name: 'Paste' }).click();
   await app.page.getByText('Pictures and files can’t be pasted').waitFor();
   await typeAfter('small surprise', 's');
   await stage(TITLE).getByText('Saved').waitFor();

@@ -118,7 +118,6 @@ export function CardStage({
       data-size={size}
       data-docked={dock ? '' : undefined}
       {...{ [stageMarkers.stage]: '' }}
-      onContextMenu={keep}
       onDoubleClick={keep}
       onWheel={keep}
       onKeyDown={keepPlainKeys}

@@ -47,7 +47,7 @@ export function PanZoomViewer({
   const look = { variant: 'ghost', size: 'sm' } as const;
   return (
     <DialogRoot open onOpenChange={onClose} aria-label={label} className={classOf('')} rootStyle={themeStyle}>
-      <div onKeyDown={onKeyDown} onContextMenu={keepInside} onDoubleClick={keepInside}>
+      <div onKeyDown={onKeyDown} onDoubleClick={keepInside}>
         <div
           {...viewportProps}
           className={classOf('__viewport')}
