@@ -109,7 +109,7 @@ describe('the marks of a revision', () => {
     ],
     ['a sibling of the same turn', [to('a', 'Come on Friday.'), to('b', 'Come on Monday.')], null],
     ['another text', [to('a', 'Come on Friday.'), prompt, to('a', 'The tap is mended.')], null],
-    ['nothing new', [to('a', 'Come on Friday.'), prompt, to('a', 'Come on Friday.')], null],
+    ['nothing new', [to('a', 'Come early on Friday.'), prompt, to('a', 'Come on Friday.')], null],
     ['no words', [to('a', '…'), prompt, to('a', '… !')], null],
     [
       'equals, told apart by recipient',

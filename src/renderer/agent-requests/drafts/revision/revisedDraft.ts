@@ -44,7 +44,8 @@ export function draftEditAlignmentOf(
   if (kept.length > 1) kept = kept.filter((candidate) => identityOf(candidate.posted) === identityOf(posted));
   const [only, another] = kept;
   const segments = only && !another ? segmentsOf(only.alignment) : [];
-  return segments.some(({ op }) => op !== 'same') ? segments : null;
+  // Nothing shows where words were only taken out.
+  return segments.some(({ op }) => op === 'added') ? segments : null;
 }
 
 /** Drafts of the same type from earlier turns, the newest first. Those of its own turn are its siblings. */
