@@ -48,7 +48,7 @@ export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopup
       returnFocusOnSelect={false}
       onOpenChange={(isOpen) => !isOpen && close()}
     >
-      <KitContextMenu.Content aria-label={say(text.edit)}>
+      <KitContextMenu.Content aria-label={say(text.edit)} data-component="edit-menu">
         {subject.commands.map(([command, isUsable]) => (
           <KitContextMenu.Item
             key={command}

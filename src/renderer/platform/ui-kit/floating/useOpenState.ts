@@ -70,9 +70,15 @@ export function useOpenState<Change extends OpenChange>(
   };
 }
 
-/** Escape closes the topmost popup alone, also when the focus is in one below it. */
-const isForAnother = ({ reason, event }: OpenChange, popup: HTMLElement | null): boolean =>
-  reason === 'escape-key' && (isKeyHandled(event) || topSurface() !== popup);
+/**
+ * Escape closes the topmost popup alone, also when the focus is in one below it. So does a press on the edit menu or
+ * beside it, since that is of no popup, but maybe for a field in one.
+ */
+function isForAnother({ reason, event }: OpenChange, popup: HTMLElement | null): boolean {
+  const top = topSurface();
+  if (reason === 'outside-press') return top !== popup && top?.dataset.component === 'edit-menu';
+  return reason === 'escape-key' && (isKeyHandled(event) || top !== popup);
+}
 
 /** Keeps the page's own shortcut on Escape from running while the key closes a popup. */
 export const shortcutBlock = (isOpen: boolean) => ({
