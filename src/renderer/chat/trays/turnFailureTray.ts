@@ -4,7 +4,7 @@ import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
 import { chatKeyOf } from '../../client/entries/entryThreads.ts';
-import { turnTrayId } from '../../client/notices/trays.ts';
+import { type FailedTurn, turnTrayId } from '../../client/notices/trays.ts';
 import { isUserMessage } from './blockedMessageText.ts';
 import { text } from './messages.ts';
 import type { Tray, TrayAction } from './tray.ts';
@@ -56,19 +56,37 @@ function turnFailureDetail(
 }
 
 /**
- * A failure names the conversation alone. It shows in the chat of the prompt that it names, or else in the one in which
- * the user wrote last before it, unless the way out is to begin the whole conversation anew.
+ * A failure shows in the chat of its prompt. While that isn't known, it is taken for the one in which the user wrote last
+ * before it. Where the way out is to begin the whole conversation anew, it shows in the main chat.
  */
 export function chatOfFailure(
-  { sessionId, failedAtMs, rollBackFromSeq, ...failure }: TurnFailureRecord,
+  { sessionId, failedAtMs, rollBackFromSeq, chatKey, ...failure }: FailedTurn,
   entriesNow: () => readonly TranscriptEntry[],
 ): string {
   if (onlyStartsFresh(failure)) return sessionId;
+  if (chatKey !== undefined) return chatKey;
   const entries = entriesNow();
   const prompt =
     entries.find(({ seq }) => seq !== undefined && seq === rollBackFromSeq) ??
     entries.findLast((entry) => isUserMessage(entry) && (entry.timestampMs ?? 0) <= failedAtMs);
   return prompt ? chatKeyOf(sessionId, prompt) : sessionId;
+}
+
+/** A roll-back takes the last prompt without an answer, even if a later one than this stands in another chat. */
+export function rollsBackAnother(
+  { sessionId, rollBackFromSeq = -Infinity }: TurnFailureRecord,
+  chatKey: string,
+  entries: readonly TranscriptEntry[],
+): boolean {
+  const answered = new Set<string>();
+  const last = entries.findLast((entry) => {
+    const place = chatKeyOf(sessionId, entry);
+    if (entry.kind === 'send-message') answered.add(place);
+    return isUserMessage(entry) && !answered.has(place);
+  });
+  return (
+    last !== undefined && chatKeyOf(sessionId, last) !== chatKey && (last.seq ?? Infinity) > rollBackFromSeq
+  );
 }
 
 const onlyStartsFresh = ({ code, canRollBack }: Pick<TurnFailureRecord, 'code' | 'canRollBack'>) =>

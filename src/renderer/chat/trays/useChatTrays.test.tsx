@@ -73,3 +73,49 @@ test('a failure in a thread shows in the main chat exactly while no threads are 
   act(() => roster.resolve([{ id: agentId, name: 'Group', isActive: true, isGroup: true }]));
   await shows('Why');
 });
+
+test('each chat shows its own failure, also when another is worked at meanwhile, or fails too', async () => {
+  const host = createTestHost();
+  const { agentId, answers, say, tell } = host.coordinatorOf('ada');
+  answers.listAgents = () => [{ id: agentId, name: 'Ada', isActive: true, harness: 'temporal' }];
+  const { client } = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => client.roster.agentNow(agentId));
+  const Trays = ({ sessionId }: { sessionId: string }) =>
+    `${useChatTrays(agentId, sessionId)
+      .map(({ detail, actions = [] }) => detail + (actions[0]?.kind === 'roll-back' ? ' (Edit)' : ''))
+      .join()} | `;
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <Trays sessionId="" />
+      <Trays sessionId="task:t" />
+    </TambClientProvider>,
+  );
+  const write = (clientNonce: string, taskId?: string) =>
+    act(() => say({ id: clientNonce, kind: 'message', role: 'user', content: 'Hello', clientNonce, taskId }));
+  const fail = (clientNonce: string, summary: string, canRollBack?: true) =>
+    act(() => {
+      const [turnId, failedAtMs] = [clientNonce, Date.now() + 1];
+      const failure = { agentId, sessionId: '', turnId, summary, failedAtMs, canRollBack };
+      tell('turn-failed', { ...failure, code: 'unknown' });
+      const lastTurnSettlement = { turnId, clientNonce, outcome: 'failed', settledAtMs: failedAtMs };
+      const idle = { isRunning: false, isRunningTurn: false, isComposingMessage: false, isRetrying: false };
+      tell('server-agent-state', {
+        agentId,
+        live: { ...idle, awaitingUserResponse: null, lastTurnSettlement },
+      });
+    });
+  const shows = (text: string) => vi.waitFor(() => expect(container.textContent).toBe(text));
+
+  write('aside', 't');
+  write('main');
+  fail('aside', 'In the thread');
+  await shows(' | In the thread | ');
+  fail('main', 'In the main chat');
+  await shows('In the main chat | In the thread | ');
+  write('again', 't');
+  fail('again', 'Blocked', true);
+  await shows('In the main chat | Blocked (Edit) | ');
+  // Taking back the thread's would take this one.
+  write('last');
+  await shows('In the main chat | Blocked | ');
+});

@@ -8,7 +8,7 @@ import { entryTimestampOf } from '../rows/entryTraits.ts';
 import { appendToRead } from './appendToRead.ts';
 import type { Tray } from './tray.ts';
 import { text } from './messages.ts';
-import { chatOfFailure, trayFromTurnFailure } from './turnFailureTray.ts';
+import { chatOfFailure, rollsBackAnother, trayFromTurnFailure } from './turnFailureTray.ts';
 
 /** By a later answer. What couldn't be delivered to a channel stays undelivered. */
 const isOvertaken = ({ createdAt, errorKind }: Tray, answeredAtMs: number) =>
@@ -40,16 +40,20 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
   const failures = useStore(trays.turnFailures).filter(
     (failure) => failure.agentId === agentId && failure.sessionId === parentOfSession(sessionId),
   );
-  const areShown = useStoreSelector(transcript.conversationFor(agentId, { sessionId }), (conversation) =>
-    failures.map(
-      (failure) =>
-        transcript.showsThreads(agentId, sessionId) ||
-        chatOfFailure(failure, () => conversation.entries) === sessionId,
-    ),
+  const places = useStoreSelector(transcript.conversationFor(agentId, { sessionId }), (conversation) =>
+    failures.map((failure) => {
+      const place = chatOfFailure(failure, () => conversation.entries);
+      return {
+        isHere: place === sessionId || transcript.showsThreads(agentId, sessionId),
+        mayRollBack: !failure.canRollBack || !rollsBackAnother(failure, place, conversation.entries),
+      };
+    }),
   );
-  const ofTurns = failures
-    .filter((_, at) => areShown[at])
-    .map((failure) => trayFromTurnFailure(texts, failure, chat));
+  const ofTurns = failures.flatMap((failure, at) => {
+    const { isHere, mayRollBack } = places[at]!;
+    const canStartFresh = chat.canStartFresh && mayRollBack;
+    return isHere ? trayFromTurnFailure(texts, failure, { ...chat, canStartFresh }) : [];
+  });
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
   const beforeMoreUsage = useStore(trays.beforeMoreUsage);
   const hasUsageLeft = useStoreSelector(weeklyUsage.snapshots, (state) => {

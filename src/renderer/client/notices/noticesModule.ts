@@ -5,6 +5,7 @@ import type { RootPorts } from '../rootPorts.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
+import { placeFailures } from './failedChats.ts';
 import { createMissedFailures } from './missedFailures.ts';
 import { createNotice, type Notice } from './notice.ts';
 import { createTraysStore, type TraysDeps, type TraysStore } from './trays.ts';
@@ -39,6 +40,7 @@ export function createNoticesModule(
   const { roster } = deps;
   const trays = createTraysStore(deps);
   const missedFailures = createMissedFailures({ ...deps, onMissed: trays.ingestTurnFailure });
+  const stopPlacing = placeFailures({ ...deps, trays });
   const accessLossNotice = createNotice<AccessLoss>('access-loss');
 
   // No event announces a tray of the box. It is there once the turn has settled as failed.
@@ -69,6 +71,7 @@ export function createNoticesModule(
       { ...trays, connect: trays.refresh, noteReconnect: trays.refresh },
       { reset: accessLossNotice.dismiss },
       missedFailures,
+      stopPlacing,
       stopFollowingTurns,
     ),
   };

@@ -6,17 +6,23 @@ import { createResource } from '../../../foundation/resources/resource.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 
+export interface FailedTurn extends TurnFailureRecord {
+  /** The key of the chat in which its prompt was written, once that is known. */
+  chatKey?: string;
+}
+
 /** The failures that stand over the composer until the user dismisses them. */
 export interface TraysStore {
   /** Those that the box keeps. */
   snapshots: CellView<ReadState<readonly BoxTray[]>>;
-  /** The backend keeps none, so the page does: the last of each conversation. */
-  turnFailures: CellView<readonly TurnFailureRecord[]>;
+  /** The backend keeps none, so the page does: the last of each chat. */
+  turnFailures: CellView<readonly FailedTurn[]>;
   /** Ids of all failures from before the user last got more usage. Those of a spent limit would pass now. */
   beforeMoreUsage: CellView<ReadonlySet<string>>;
   startedAtMs: number;
   refresh(): void;
-  ingestTurnFailure(failure: TurnFailureRecord): void;
+  /** The same turn may come again, with its chat. */
+  ingestTurnFailure(failure: FailedTurn): void;
   noteMoreUsage(): void;
   dismiss(trayId: string): Promise<void>;
   clear(): Promise<void>;
@@ -42,7 +48,7 @@ export function createTraysStore({ source, clock }: TraysDeps): TraysStore {
     clock,
     read: async () => staying(await source.getTrays()),
   });
-  const turnFailures = createCell<readonly TurnFailureRecord[]>([], { name: 'turn-failures' });
+  const turnFailures = createCell<readonly FailedTurn[]>([], { name: 'turn-failures' });
   const beforeMoreUsage = createCell<ReadonlySet<string>>(new Set(), { name: 'trays-before-more-usage' });
   const shownOfBox = () => shownValue(ofBox.snapshots.get()) ?? [];
   const refresh = () => void ofBox.refresh();
@@ -68,7 +74,9 @@ export function createTraysStore({ source, clock }: TraysDeps): TraysStore {
     ingestTurnFailure: (failure) =>
       turnFailures.update((known) => [
         ...known.filter(
-          ({ agentId, sessionId }) => agentId !== failure.agentId || sessionId !== failure.sessionId,
+          ({ agentId, sessionId, chatKey, turnId }) =>
+            turnId !== failure.turnId &&
+            (agentId !== failure.agentId || sessionId !== failure.sessionId || chatKey !== failure.chatKey),
         ),
         failure,
       ]),

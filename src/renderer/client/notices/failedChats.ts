@@ -1,0 +1,34 @@
+import type { Stop } from '../../../foundation/ports/listeners.ts';
+import { chatKeyOf } from '../entries/entryThreads.ts';
+import type { RosterMembers } from '../roster/rosterModule.ts';
+import { logicalNonceOf } from '../transcript/nonces.ts';
+import type { TranscriptMembers } from '../transcript/transcriptModule.ts';
+import type { TraysStore } from './trays.ts';
+
+/**
+ * A failed turn names the conversation, in which several chats may be worked at. The Bot's row names its prompt, which
+ * stands in one of them.
+ */
+export function placeFailures({
+  trays,
+  roster,
+  transcript,
+}: { trays: TraysStore } & Pick<RosterMembers, 'roster'> & Pick<TranscriptMembers, 'transcript'>): Stop {
+  const place = () => {
+    for (const failure of trays.turnFailures.get()) {
+      const { agentId, sessionId, turnId, chatKey } = failure;
+      const turn = roster.agentNow(agentId)?.lastTurnSettlement;
+      if (chatKey !== undefined || turn?.turnId !== turnId) continue;
+      const nonce = logicalNonceOf(turn.clientNonce);
+      const prompt = transcript
+        .conversationFor(agentId, { sessionId })
+        .get()
+        .entries.findLast(
+          ({ clientNonce }) => clientNonce !== undefined && logicalNonceOf(clientNonce) === nonce,
+        );
+      if (prompt) trays.ingestTurnFailure({ ...failure, chatKey: chatKeyOf(sessionId, prompt) });
+    }
+  };
+  const stops = [roster.snapshots, trays.turnFailures].map(({ subscribe }) => subscribe(place));
+  return () => stops.forEach((stop) => stop());
+}
