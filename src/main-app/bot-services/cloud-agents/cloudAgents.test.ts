@@ -48,6 +48,11 @@ test('a run that isnâ€™t there is nothing, and any other failure is the callerâ€
   await expect(serviceWith(refusal(Code.Unavailable)).read()).rejects.toThrow();
 });
 
+test('a run of which nothing can be told yet is there all the same', async () => {
+  const { read } = serviceWith({}, { getKestruneInfo: async () => ({}) });
+  expect(await read()).toMatchObject({ bcId: 'run', status: 'unknown', name: '', filesChanged: 0 });
+});
+
 const pr = { prUrl: 'https://stellun.example/1', prStatus: 1 };
 const throws = (code: Code) => async () => {
   throw refusal(code);

@@ -1,9 +1,15 @@
+import { create } from '@bufbuild/protobuf';
 import { Code } from '@connectrpc/connect';
 import type { CloudAgentInfo } from '../../../contracts/coordinator/cloudAgents.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import { type DetailedKestrune, KestruneStatus } from '../../../proto/duzaziru/v1/cloud_agents_pb.js';
+import {
+  type DetailedKestrune,
+  DetailedKestruneSchema,
+  KestruneStatus,
+  KestruneSummarySchema,
+} from '../../../proto/duzaziru/v1/cloud_agents_pb.js';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { listArtifacts } from './artifacts.ts';
 import { type KestruneClient, RUN_CALL } from './kestruneClient.ts';
@@ -32,9 +38,9 @@ export async function readCloudAgentInfo(
   const bcId = askedId.trim();
   if (bcId === '') return null;
   const run = await readRun(client, bcId);
-  const summary = run?.composer;
-  if (!run || !summary) return null;
-
+  if (!run) return null;
+  // While a run is being set up, the service may have nothing to tell of it.
+  const summary = run.composer ?? create(KestruneSummarySchema);
   const { status, filesChanged, linesAdded, linesRemoved } = summary;
   const pr = run.prs.find(({ prUrl }) => prUrl) ?? run.prs[0];
   const prUrl = pr?.prUrl ?? '';
@@ -84,12 +90,12 @@ export async function readCloudAgentInfo(
   };
 }
 
-async function readRun(client: KestruneClient, bcId: string): Promise<DetailedKestrune | undefined> {
+async function readRun(client: KestruneClient, bcId: string): Promise<DetailedKestrune | null> {
   try {
     const request = { bcId, doNotThrowIfSetupNotFinished: true };
-    return (await client.getKestruneInfo(request, RUN_CALL)).composer;
+    return (await client.getKestruneInfo(request, RUN_CALL)).composer ?? create(DetailedKestruneSchema);
   } catch (error) {
-    if (isConnectError(error, Code.NotFound)) return undefined;
+    if (isConnectError(error, Code.NotFound)) return null;
     throw error;
   }
 }

@@ -36,7 +36,8 @@ export function pollKindOf({
   const info = shownValue(read);
   if (watchers.info + watchers.conversation === 0 && (watchers.name === 0 || info?.name)) return null;
   if (areUpdatesLive && isConfirmed && info && !changesUnannounced(info)) {
-    if (isHeld) return 'live';
+    // A run that is being set up may have nothing to tell yet.
+    if (isHeld || info.status === 'unknown') return 'live';
     // The news is that of one team, and the run may belong to another, or to nobody but the user.
     const mayChangeUnheard = !hasEnded(info);
     return mayChangeUnheard || read.status === 'failed' || hasFailedPart(info) ? 'recovery' : null;
