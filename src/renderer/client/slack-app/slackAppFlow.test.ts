@@ -29,7 +29,15 @@ const connected = { ...nothing, status: 'connected', slackTeamId: 'A', workspace
 const pending = { ...nothing, status: 'app_created', slackTeamId: 'A' } as const;
 
 test.each<[string, SlackInstallState, object]>([
-  ['an app without a workspace', { ...nothing, status: 'app_created' }, { kind: 'not_connected' }],
+  [
+    'an app that an admin has refused',
+    {
+      ...nothing,
+      status: 'app_created',
+      approvalDenied: { slackTeamId: 'A', workspaceName: 'Acme', deniedAtMs: 1 },
+    },
+    { kind: 'not_connected', latestDenial: { workspaceName: 'Acme' } },
+  ],
   [
     'an app that is gone, and waits for an admin',
     { ...connected, removedInSlack: true, appUnreachable: true, pendingReinstallApproval: true },

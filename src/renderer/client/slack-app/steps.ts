@@ -62,7 +62,8 @@ export function slackStepOfInstallState(state: SlackInstallState): Step {
         ...(state.needsManifestUpdate && { needsManifestUpdate: true }),
       };
     case 'app_created':
-      if (slackTeamId === null) return { kind: 'not_connected', timedOut: false };
+      // So it stands after an admin's refusal.
+      if (slackTeamId === null) return { kind: 'not_connected', timedOut: false, ...denialIn(state) };
       return {
         kind: 'pending_admin_approval',
         slackTeamId,
@@ -76,8 +77,12 @@ export function slackStepOfInstallState(state: SlackInstallState): Step {
   }
 }
 
-function stepWithoutApp({ workspaces, approvalDenied }: SlackInstallState): Step {
-  const denial = approvalDenied && { latestDenial: approvalDenied };
+const denialIn = ({ approvalDenied }: SlackInstallState) =>
+  approvalDenied && { latestDenial: approvalDenied };
+
+function stepWithoutApp(state: SlackInstallState): Step {
+  const { workspaces } = state;
+  const denial = denialIn(state);
   const [workspace, ...others] = workspaces;
   if (!workspace) return { kind: 'not_connected', timedOut: false, ...denial };
   if (others.length === 0) return { kind: 'ready', workspace, ...denial };
