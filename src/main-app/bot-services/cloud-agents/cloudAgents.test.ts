@@ -100,7 +100,7 @@ test.each([
 test('parts that are late count as failed, and the rest of the run is told in time', async () => {
   const clock = createManualClock();
   const { client } = serviceWith(pr, {
-    getPullRequestMergeStatus: async () => ({ state: 'open', mergeableState: 'clean' }),
+    getPullRequestMergeStatus: async () => ({ state: 'opened', mergeableState: 'clean' }),
     getTurnSummaryKestrune: () => new Promise(() => {}),
   });
   const read = readCloudAgentInfo(client, 'run', { includeArtifacts: true }, clock);

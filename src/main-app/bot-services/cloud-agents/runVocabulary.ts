@@ -52,7 +52,8 @@ export function livePrStateOf(
   if (reply.isMerged || state === 'merged') return 'merged';
   if (reply.isClosed || state === 'closed') return 'closed';
   if (reply.isDraft || state === 'draft') return 'draft';
-  return state === 'open' ? 'open' : null;
+  // Each code host has its own word for one that is none of these.
+  return state === '' ? null : 'open';
 }
 
 const mergeableStates: Record<string, MergeableState | undefined> = {
