@@ -11,7 +11,10 @@ export interface FieldPush {
   readCurrent(): HostSettingsPatch;
   /** Null when the box couldn't be reached. */
   sync(patch: HostSettingsPatch): Promise<BoxHostSettings | null>;
-  /** Without it, the push has landed when the box's answer holds the value of `field`. */
+  /**
+   * Without it, the push has landed when the box's answer holds the value of `field`, or none: a box that keeps no
+   * such setting confirms nothing, and would be woken by each repeat.
+   */
   confirmed?(patch: HostSettingsPatch, answer: BoxHostSettings): boolean;
   isCurrent?(): boolean;
   wait: Pick<RetryPolicy, 'schedule'>;
@@ -38,7 +41,7 @@ export async function confirmedFieldPush(push: FieldPush): Promise<'landed' | 'u
   const {
     field,
     isCurrent = () => true,
-    confirmed = (patch, answer) => answer[field] === patch[field],
+    confirmed = (patch, answer) => answer[field] === undefined || answer[field] === patch[field],
   } = push;
   for (let attempt = 1; isCurrent(); attempt++) {
     try {

@@ -4,6 +4,7 @@ import {
   accountScopeOfPrincipal,
 } from '../../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../../foundation/model/settings/localToolPermission.ts';
+import { confirmedFieldPush, reportsOf } from './confirmedFieldPush.ts';
 import { type PermissionPushDeps, pushLocalToolPermission } from './pushLocalToolPermission.ts';
 import { createHostSettingsPushQueue, HostSettingsUnansweredError } from './pushQueue.ts';
 import { createHostSettingsPushScheduler } from './pushScheduler.ts';
@@ -49,6 +50,21 @@ test.each<[string, { serves: AccountScope; isUp: boolean; by: 'reconnect' | 'wai
   expect(landed).toEqual(['never']);
   scheduler.replayForActiveAccount();
   expect(landed).toEqual(['never']);
+});
+
+test('a box that keeps no such setting is told of it once, since each push wakes it', async () => {
+  const sent: unknown[] = [];
+  const end = await confirmedFieldPush({
+    field: 'localToolPermission',
+    readCurrent: () => ({ localToolPermission: 'never' }),
+    async sync(patch) {
+      sent.push(patch);
+      return {};
+    },
+    wait: { schedule: () => ({ delayMs: 0, elapsed: Promise.resolve(), dispose() {} }) },
+    ...reportsOf('test'),
+  });
+  expect([end, sent.length]).toEqual(['landed', 1]);
 });
 
 test('waiting edits share a send, which is repeated while its end is unknown, before any task', async () => {

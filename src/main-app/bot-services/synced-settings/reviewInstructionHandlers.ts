@@ -42,7 +42,8 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
       .push(scope, LEG, {
         field: 'autoReviewInstructions',
         readCurrent: () => ({ autoReviewInstructions }),
-        confirmed: (_, answer) => areJsonValuesEqual(answer.autoReviewInstructions, autoReviewInstructions),
+        // It may keep them in another form, or not at all, and each repeat would wake it.
+        confirmed: () => true,
         wait,
         ...reports,
       })
