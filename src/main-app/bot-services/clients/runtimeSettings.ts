@@ -49,7 +49,8 @@ export function createRuntimeSettingsClient(deps: BotClientDeps): RuntimeSetting
         },
         callOptions,
       );
-      const stored = sectionsOf(settings?.sidebarSections);
+      // The backend may name no list once it is empty, but never for one that it has just taken.
+      const stored = sectionsOf(settings?.sidebarSections) ?? (sections.length === 0 ? [] : null);
       return requireMember('UpdateOrvoBotUserRuntimeSettings', 'sidebar sections', stored);
     },
     readHasSeenOnboarding: async (of) => (await read(of)).hasSeenOnboarding ?? null,

@@ -5,6 +5,7 @@ import { realClock } from '../../../foundation/clock.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { createTrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
+import type { CreateBackendClient } from '../../accounts/backend/backendClient.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import {
   listTambMachines,
@@ -13,6 +14,7 @@ import {
 } from '../../accounts/machines.ts';
 import { createThisMachine } from '../../accounts/thisMachine.ts';
 import { createOrvoBotClientSet } from '../clients/orvoBot.ts';
+import { createRuntimeSettingsClient } from '../clients/runtimeSettings.ts';
 import { deviceSettingHandlers } from './deviceSettingHandlers.ts';
 import { createHostSettingsPushScheduler } from './pushScheduler.ts';
 import { reconcileOnboardingSeen } from './reconcileOnboardingSeen.ts';
@@ -78,6 +80,17 @@ test('sections lie with the backend, and with the box where the backend has no p
   });
   await sidebar.setHostSidebarSections({ sections, accountSlot: bobSlot });
   expect(await sidebar.getHostSidebarSections({ accountSlot: bobSlot })).toEqual(everything);
+});
+
+test('the last section can be removed where the backend then names no list at all', async () => {
+  const service = { updateOrvoBotUserRuntimeSettings: async () => ({ settings: {} }) };
+  const createService = (() => service) as unknown as CreateBackendClient;
+  const client = createRuntimeSettingsClient({ access: bench.access, createService });
+  const accountScope = accountScopeOfPrincipal({ principal: 'ada' });
+  expect(await client.writeSidebarSections({ accountScope, sections: [], base: everything })).toEqual([]);
+  await expect(client.writeSidebarSections({ accountScope, sections, base: null })).rejects.toThrow(
+    'sections',
+  );
 });
 
 test.each([
