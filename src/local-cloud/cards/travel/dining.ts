@@ -60,7 +60,11 @@ export function reservationShown(
   const answer = (lead: string, outcome: DiningOutcome) => ({
     lead,
     line: `${restaurant.name}: ${reservationOutcomeText('Yelp', outcome)}`,
-    card: { ...card, restaurants: [{ ...restaurant, outcome }] },
+    card: {
+      ...card,
+      ...(slot && { date: slot.date, time: slot.time }),
+      restaurants: [{ ...restaurant, outcome }],
+    },
   });
   if (!slot)
     return answer('You’re on the list.', {
