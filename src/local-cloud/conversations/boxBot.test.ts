@@ -175,7 +175,11 @@ test('conversation, sign-in and addresses outlive the process', async () => {
   const { entries } = await tail();
   expect(entries[0]).toMatchObject({ content: 'draft', clientNonce: 'r1' });
   const [bot] = await command<object[]>('listAgents');
-  expect(bot).toMatchObject({ isRunning: false, lastTurnSettlement: { outcome: 'interrupted' } });
+  expect(bot).toMatchObject({
+    isRunning: false,
+    awaitingUserResponse: { reason: expect.any(String) },
+    lastTurnSettlement: { outcome: 'interrupted' },
+  });
   await command('discardDraft', { agentId: botIds.box, entryId: entries[1]?.id });
   expect(JSON.stringify((await tail()).entries.at(-1))).toContain('started anew');
   await second.stop();

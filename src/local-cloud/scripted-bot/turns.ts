@@ -183,8 +183,11 @@ export function createTurns(deps: {
     },
     async interruptAll() {
       for (const thread of threads.values()) {
+        const awaited = account.bots.find(thread.agentId)?.awaited;
         end(thread);
         await thread.idle;
+        // Its card can still be answered after the next start.
+        if (awaited) account.bots.change(thread.agentId, { awaited });
       }
     },
   };

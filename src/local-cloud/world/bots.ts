@@ -81,8 +81,9 @@ export function openBots(
     change(id, { unreadCount: 0, lastViewedAtMs: Math.max(deps.now(), bot.lastActivityAtMs) });
   };
 
-  // A turn doesn't outlive the process that ran it, and a saved Bot may be older than some of its fields.
-  for (const bot of record.bots) Object.assign(bot, { ...freshState, ...bot, ...atRest });
+  // A turn doesn't outlive the process that ran it, but its open card does. A saved Bot may be older than some fields.
+  for (const bot of record.bots)
+    Object.assign(bot, { ...freshState, ...bot, ...atRest, awaited: bot.awaited ?? null });
 
   return {
     all: () => record.bots,
