@@ -144,9 +144,14 @@ export function canvasMethods({ clock, objectStore }: CloudParts) {
         return {};
       },
       runCanvasConnectorAction({ tool, slotId, slotValueJson, ...ids }, context) {
-        const { canvas } = owned(context, ids);
+        const { owner, canvas } = owned(context, ids);
         const outcome = Outcome[tool.toUpperCase() as keyof typeof Outcome] ?? Outcome.DONE;
-        if (outcome === Outcome.DONE) canvas.slots[slotId] = slotValueJson;
+        if (outcome === Outcome.DONE) {
+          canvas.slots[slotId] = slotValueJson;
+          // Most calls leave nothing to show, and a new page would lose what its reader has done there.
+          if (slotValueJson !== 'null')
+            notePageChange(owner, canvas, { nowMs: clock.now(), isContent: true });
+        }
         return { outcome };
       },
       setCanvasVisibility({ visibility, openToTeam, ...ids }, context) {

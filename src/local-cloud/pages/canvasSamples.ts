@@ -47,7 +47,7 @@ document.querySelector('#root').append(...widgetId === 'beds' ? [beds] : [
   make('div', { className: 'page' },
     make('section', {}, make('h2', {}, 'Beds'), beds),
     make('section', {}, make('h2', {}, 'Sowing and picking'), ...times, rain, picture,
-      water('Water the peas', 'done'), ' ', water('Order seeds', 'unconfirmed'), ' ', make('a', { href: 'https://seeds.example/peas' }, 'Where the seeds come from')))]);
+      water(data.slots?.watered ? 'Peas watered' : 'Water the peas', 'done'), ' ', water('Order seeds', 'unconfirmed'), ' ', make('a', { href: 'https://seeds.example/peas' }, 'Where the seeds come from')))]);
 `;
 
 const ALLOTMENT: CanvasSource = {
