@@ -26,7 +26,8 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
     'orvo-bot-local-cloud',
   );
   const entry = join(root, 'src/local-cloud/main.ts');
-  const cloud = spawn(process.execPath, [entry, '--attached', '--state', stateFolder], {
+  const args = ['--disable-warning=ExperimentalWarning', entry, '--attached', '--state', stateFolder];
+  const cloud = spawn(process.execPath, args, {
     // A group of its own, so that Ctrl+C ends the app first.
     detached: true,
     stdio: ['pipe', 'pipe', 'inherit'],
