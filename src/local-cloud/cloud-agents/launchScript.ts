@@ -119,9 +119,7 @@ export const launchScript =
     if (word === 'event') return launchAside(turn);
     const count = clamp(Math.floor(Number(word)) || 1, 1, JOBS.length);
     const jobs = count === 1 ? JOBS.slice(1, 2) : JOBS.slice(0, count);
-    await turn.say('On it: one agent for each. I’ll tell you when there is something to look at.', {
-      pieces: 8,
-    });
+    await turn.say('On it. You can follow along here.', { pieces: 8 });
     for (const job of jobs) {
       const run = start(turn, job);
       if (job.plan === 'finishes') await leaveArtifacts(turn, run);
