@@ -19,6 +19,8 @@ const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((label
   label,
 }));
 
+const photosSorted = Array.from({ length: 40 }, (_, index) => `- bay-${index + 1}.jpg`).join('\n');
+
 export const ask: Script = async (turn) => {
   const multiSelect = turn.rest === 'many';
   const prompt = multiSelect ? 'Which days?' : 'Which day?';
@@ -27,7 +29,7 @@ export const ask: Script = async (turn) => {
     turn.ask({ message: { type: 'widget', widget }, reason: prompt, skipped: { widgetSkipped: true } }),
     // The Bot talks on, so that the open question leaves the view.
     turn.rest === 'aside' &&
-      turn.say(`${'Meanwhile I go on.\n\n'.repeat(40)}That is all for now.`, { pieces: 4 }),
+      turn.say(`Meanwhile I sort these photos:\n\n${photosSorted}\n\nThat is all for now.`, { pieces: 4 }),
   ]);
   if (answer === undefined) return;
   const chosen = answer.split('\n').map((value) => days.find((day) => day.value === value)?.label ?? value);
