@@ -1,4 +1,5 @@
 import { createBufferedReporter } from '../log/bufferedReporter.ts';
+import { TambDomainError } from './domainError.ts';
 import { brandedErrorClass, brandLiteralEnum, type TelemetryText } from '../log/telemetryValues.ts';
 import { errorLogTag } from './errorText.ts';
 
@@ -26,8 +27,10 @@ export const installEdgeFailureReporter = (consumer: EdgeFailureConsumer | null)
 export const installEdgeFailureLog = (log: EdgeFailureLog | null): void => logger.install(log);
 
 /** For failures that were handled and still must be seen. The consumer gets only the error's class. Never throws. */
-export const reportDesktopEdgeFailure: ReportFailure = (area, leg, error) =>
+export const reportDesktopEdgeFailure: ReportFailure = (area, leg, error) => {
+  if (error instanceof TambDomainError && error.isExpected) return;
   report(area, leg, () => errorLogTag(error), error);
+};
 
 /** The same for a failure that is known by its class alone. */
 export const reportDesktopEdgeFailureClass = (area: string, leg: string, errorClass: string): void =>

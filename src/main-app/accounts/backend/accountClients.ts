@@ -11,9 +11,10 @@ import type { BackendAccess } from './backendAccess.ts';
 import type { BackendClientDeps } from './backendClient.ts';
 import { forNoCaller, scopeOfCaller } from './callers.ts';
 
-/** Another account has signed in under work that was begun for this one. Expected, so never reported. */
+/** Another account has signed in under work that was begun for this one. */
 export class AccountChangedFailure extends TambDomainError {
   override name = 'AccountChangedFailure';
+  override readonly isExpected = true;
 
   constructor(message = 'The account changed before the call was sent.', options?: ErrorOptions) {
     super(message, options);

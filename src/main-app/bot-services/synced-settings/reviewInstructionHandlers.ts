@@ -8,7 +8,6 @@ import { normalizeReviewInstructions } from '../../../main-core/settings/botSett
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { MainEdgeHandlers } from '../../hostArea.ts';
 import type { ReviewInstructionsClient } from '../clients/reviewInstructions.ts';
 import { requireActiveScope } from './boxPreferences.ts';
@@ -53,7 +52,7 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
 
   async function read(scope: AccountScope) {
     const onServer = await server.read(scope).catch((error: unknown) => {
-      if (!(error instanceof AccountChangedFailure)) reportDesktopEdgeFailure('host-settings', LEG, error);
+      reportDesktopEdgeFailure('host-settings', LEG, error);
       return null;
     });
     requireActiveScope(settings.getActiveAccountScope, scope);

@@ -4,7 +4,6 @@ import { createPendingEpochCounter } from '../../../foundation/model/settings/pe
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { DesktopSettingsStore } from '../../../main-core/settings/settingsStore.ts';
 import { fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { McpSettingsClient } from '../clients/mcpSettings.ts';
 import type { TimeZoneState } from '../../../contracts/host/desktopSettings.ts';
 import type { BoxPreferencesPort } from './boxPreferences.ts';
@@ -70,8 +69,7 @@ export function createTimeZoneChoice(deps: {
     try {
       await run();
     } catch (error) {
-      if (!(error instanceof AccountChangedFailure))
-        reportDesktopEdgeFailure('host-settings', 'write', error);
+      reportDesktopEdgeFailure('host-settings', 'write', error);
     }
   };
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createPortPair } from '../../../foundation/ports/port.ts';
+import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { ControlExecutors } from '../../../contracts/coordinator/control.ts';
 import { launchCoordinator } from './launch.ts';
@@ -53,6 +54,16 @@ test('one that has ended by itself takes no more pages', async () => {
   host.dispose();
   await clock.advance(10_000);
   expect(timeouts).toEqual([]);
+});
+
+test('a call that ends because its account leaves says so, and is no failure to report', async () => {
+  let account = 'ada' as AccountScope;
+  const legs = createMainDataLegs({ accountScope: () => account, onProblem() {} });
+  legs.adoptPort(createPortPair()[0]);
+  const asked = legs.legs.countAgents().catch((error: unknown) => error);
+  account = 'bo' as AccountScope;
+  legs.revoke();
+  expect(await asked).toMatchObject({ name: 'AccountChangedFailure', isExpected: true });
 });
 
 test('the host’s calls fail at once without a coordinator, and may wait for one', async () => {

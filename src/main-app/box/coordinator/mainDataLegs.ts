@@ -54,7 +54,8 @@ export function createMainDataLegs({
   let isDisposed = false;
 
   const call = async (method: string, args: unknown, options?: CallOptions): Promise<unknown> => {
-    if ((scopeOfCaller() ?? accountScope()) !== accountScope()) throw new AccountChangedFailure();
+    const scope = accountScope();
+    if ((scopeOfCaller() ?? scope) !== scope) throw new AccountChangedFailure();
     if (!live)
       throw new Error(
         `Tamb coordinator main-data leg "${method}" has no live coordinator session (coordinator not launched).`,
@@ -62,6 +63,8 @@ export function createMainDataLegs({
     const outcome = await live.call(method, args, options);
     if (outcome.status === 'ok') return outcome.value;
     options?.signal?.throwIfAborted();
+    // The port closes when its account leaves.
+    if (accountScope() !== scope) throw new AccountChangedFailure();
     throw new CoordinatorCallError(method, outcome.failure);
   };
   const legsOf = (demand: Pick<CallOptions, 'demand'>) =>

@@ -1,7 +1,6 @@
 import { type Clock, elapsedMs } from '../../../foundation/clock.ts';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 
 export interface ResyncStep {
   name: string;
@@ -22,8 +21,7 @@ export async function runCoordinatorResync({
   const results = await Promise.allSettled(steps.map(({ run }) => Promise.try(run)));
   const failedSteps = results.flatMap((result, index) => {
     if (result.status === 'fulfilled') return [];
-    if (!(result.reason instanceof AccountChangedFailure))
-      reportDesktopEdgeFailure('coordinator-resync', 'step', result.reason);
+    reportDesktopEdgeFailure('coordinator-resync', 'step', result.reason);
     return steps[index]!.name;
   });
   const durationMs = Math.max(0, Math.round(elapsedMs(startedAt, clock.monotonicNow())));

@@ -7,7 +7,6 @@ import type { CoordinatorReport } from '../../../contracts/coordinator/control.t
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 
 export interface BotAvatar {
   /** Equal for equal looks. */
@@ -48,11 +47,7 @@ export function createTrayBots({ readServerAgents, onChanged }: TrayBotsDeps): T
       serverAgents = agents;
       onChanged();
     },
-    installFailure(error) {
-      // The next account has a list of its own.
-      if (!(error instanceof AccountChangedFailure))
-        reportDesktopEdgeFailure('menubar-tray', 'roster', error);
-    },
+    installFailure: (error) => reportDesktopEdgeFailure('menubar-tray', 'roster', error),
   });
   void reading.run();
 
