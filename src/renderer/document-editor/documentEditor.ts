@@ -2,6 +2,7 @@ import { type AnyExtension, Editor } from '@tiptap/core';
 import { retitleDocument } from '../../foundation/model/documents/documentTitle.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
+import { selectBeyondText } from '../platform/behaviours/selectBeyondText.ts';
 import { copiedText } from './copiedText.ts';
 import { dataFence } from './drawn-blocks/dataFence.tsx';
 import type { DocumentContext } from './documentContext.ts';
@@ -93,6 +94,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
     onUpdate: () => isLoaded && options.onEdit(),
   });
   editor.registerPlugin(searchScrollPlugin(options.scroller));
+  editor.registerPlugin(selectBeyondText());
 
   const applyContext = () => {
     const isEditable = isLoaded && context.get().editable;

@@ -4,6 +4,7 @@ import type { Plugin } from '@tiptap/pm/state';
 import { StarterKit } from '@tiptap/starter-kit';
 import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddress.ts';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
+import { selectBeyondText } from '../../../platform/behaviours/selectBeyondText.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { composeOverChips } from './composeOverChips.ts';
@@ -77,6 +78,7 @@ export function promptExtensions(
         fieldLookPlugin(options),
         dictatedWordsPlugin(),
         composeOverChips(),
+        selectBeyondText(),
         pastePlugin((files) => options().onFiles?.(files)),
       ],
     }),

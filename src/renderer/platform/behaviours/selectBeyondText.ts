@@ -1,0 +1,23 @@
+import { Plugin } from '@tiptap/pm/state';
+
+const within = (value: number, from: number, to: number) => Math.max(from, Math.min(value, to));
+
+/**
+ * The editor's library selects only as far as it sees the pointer over the text. Whoever drags beyond it, as to reach the
+ * beginning of a line, means the nearest place, as in any other field.
+ */
+export const selectBeyondText = () =>
+  new Plugin({
+    view(view) {
+      const placeAt = view.posAtCoords.bind(view);
+      view.posAtCoords = (point) => {
+        const { left, right, top, bottom } = view.dom.getBoundingClientRect();
+        const nearest = () => ({
+          left: within(point.left, left + 1, right - 1),
+          top: within(point.top, top + 1, bottom - 1),
+        });
+        return placeAt(point) ?? placeAt(nearest());
+      };
+      return { destroy: () => void (view.posAtCoords = placeAt) };
+    },
+  });
