@@ -3,6 +3,7 @@ import { retitleDocument } from '../../foundation/model/documents/documentTitle.
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { selectBeyondText } from '../platform/behaviours/selectBeyondText.ts';
+import { copyAllAsText } from '../platform/clipboard/joinedEnds.ts';
 import { copiedText } from './copiedText.ts';
 import { dataFence } from './drawn-blocks/dataFence.tsx';
 import type { DocumentContext } from './documentContext.ts';
@@ -95,6 +96,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
   });
   editor.registerPlugin(searchScrollPlugin(options.scroller));
   editor.registerPlugin(selectBeyondText());
+  editor.registerPlugin(copyAllAsText());
 
   const applyContext = () => {
     const isEditable = isLoaded && context.get().editable;

@@ -5,6 +5,7 @@ import { StarterKit } from '@tiptap/starter-kit';
 import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddress.ts';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import { selectBeyondText } from '../../../platform/behaviours/selectBeyondText.ts';
+import { copyAllAsText } from '../../../platform/clipboard/joinedEnds.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { composeOverChips } from './composeOverChips.ts';
@@ -79,6 +80,7 @@ export function promptExtensions(
         dictatedWordsPlugin(),
         composeOverChips(),
         selectBeyondText(),
+        copyAllAsText(),
         pastePlugin((files) => options().onFiles?.(files)),
       ],
     }),

@@ -1,4 +1,4 @@
-import { Fragment, type Node, Slice } from '@tiptap/pm/model';
+import { Fragment, type Node } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import remarkParse from 'remark-parse';
@@ -7,6 +7,7 @@ import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
 import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
 import { pasteDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts';
+import { withJoinedEnds } from '../../../platform/clipboard/joinedEnds.ts';
 import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
@@ -26,10 +27,7 @@ function isRich(pasted: Node): boolean {
 }
 
 function replaceSelection({ state, dispatch }: EditorView, blocks: readonly RichTextNode[]): true {
-  const content = Fragment.fromJSON(state.schema, blocks);
-  // The first and the last paragraph join the text around the caret.
-  const depthOf = (edge: Node | null) => (edge?.isTextblock ? 1 : 0);
-  const slice = new Slice(content, depthOf(content.firstChild), depthOf(content.lastChild));
+  const slice = withJoinedEnds(Fragment.fromJSON(state.schema, blocks));
   dispatch(
     state.tr.replaceSelection(slice).setMeta('paste', true).setMeta('uiEvent', 'paste').scrollIntoView(),
   );
