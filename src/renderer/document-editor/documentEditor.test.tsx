@@ -193,6 +193,17 @@ test('what is copied has a line for each item and row', async () => {
   expect(text).toBe('One two\n\na\nb\nc\n\nItem\tPrice\nTea\t2');
 });
 
+test('a sentence, a table and a chart that are copied with “Select all” stay what they are in another line', async () => {
+  const source = 'new.\n\n| Item | Price |\n| --- | --: |\n| Tea | 2 |\n\n```bars wide\nTea | 2\n```';
+  const from = (await open(`${source}\n`)).editor;
+  from.commands.selectAll();
+  const { dom } = from.view.serializeForClipboard(from.state.selection.content());
+  const { editor, read, type } = await open('This is good.\n');
+  type('This is ', '');
+  editor.view.pasteHTML(dom.innerHTML);
+  expect(read()).toBe(`This is ${source}\n\ngood.\n`);
+});
+
 test('a row that somebody adds is one row more, whatever else they change in the table', async () => {
   const { element, read, show } = await open('| a | b |\n|---|---|\n| Board | 412 |\n| Stall | 260 |\n');
   const next = '| a | b |\n|---|---|\n| Board | 420 |\n| Frames | 186 |\n| Stall | 265 |\n';

@@ -1,6 +1,6 @@
 import type { AnyExtension } from '@tiptap/core';
 import { BulletList, TaskItem, TaskList } from '@tiptap/extension-list';
-import { TableRow } from '@tiptap/extension-table';
+import { TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
 import { Markdown } from '@tiptap/markdown';
 import { StarterKit } from '@tiptap/starter-kit';
 import type { marked } from 'marked';
@@ -8,7 +8,7 @@ import { isWrittenAsAddress } from '../../foundation/model/links/webAddress.ts';
 import { DocumentListItem, DocumentOrderedList } from './markdown/listItem.ts';
 import { withPlainCells } from './markdown/plainCells.ts';
 import { SoftBreak } from './markdown/softBreak.ts';
-import { DocumentTable, DocumentTableCell, DocumentTableHeader } from './markdown/table.ts';
+import { DocumentTable } from './markdown/table.ts';
 import { createEditorMarkdownTokenizer, footnotes } from './markdown/tokenizer.ts';
 
 function createTokenizer(): typeof marked {
@@ -46,8 +46,8 @@ export const markdownExtensions = (
   withPlainCells(taskItem),
   DocumentTable.configure({ resizable: false }),
   TableRow,
-  DocumentTableHeader,
-  DocumentTableCell,
+  TableHeader,
+  TableCell,
   SoftBreak,
   Markdown.configure({ marked: createTokenizer() }),
 ];

@@ -23,7 +23,7 @@ export const DataFenceNode = Node.create<DataFenceOptions>({
   addOptions: () => ({ renderers: {}, showSourceToggle: true }),
   addAttributes: () => ({ kind: { default: '' }, meta: { default: '' } }),
   parseHTML: () => [{ tag: 'div[data-data-fence]', preserveWhitespace: 'full', contentElement: 'pre' }],
-  renderHTML: ({ node }) => ['div', { 'data-data-fence': String(node.attrs.kind) }, ['pre', 0]],
+  renderHTML: ({ HTMLAttributes }) => ['div', { ...HTMLAttributes, 'data-data-fence': '' }, ['pre', 0]],
   markdownTokenName: 'code',
   parseMarkdown(token) {
     const [, kind = '', meta = ''] = /^(\S+)\s*(.*)$/.exec(token.lang?.trim() ?? '') ?? [];

@@ -5,14 +5,13 @@ import type {
   MarkdownRendererHelpers,
   MarkdownToken,
 } from '@tiptap/core';
-import { Table, TableCell, TableHeader } from '@tiptap/extension-table';
+import { Table } from '@tiptap/extension-table';
 import type { Node } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
 
 type Align = 'left' | 'right' | 'center' | null;
 type TableToken = MarkdownToken & {
-  align?: Align[];
   header?: { text?: string }[];
   rows?: { text?: string }[][];
 };
@@ -34,11 +33,6 @@ function parseTable(token: TableToken, helpers: MarkdownParseHelpers) {
   if (Array.isArray(table) || 'mark' in table) return table;
   const source = token.raw?.replace(/\n+$/, '');
   const cells = [token.header ?? [], ...(token.rows ?? [])].map((row) => row.map(({ text = '' }) => text));
-  for (const row of table.content ?? [])
-    for (const [index, align] of (token.align ?? []).entries()) {
-      const cell = row.content?.[index];
-      if (align && cell) cell.attrs = { ...cell.attrs, markdownAlign: align };
-    }
   const attrs = { ...table.attrs, markdownSource: source || null, markdownCells: JSON.stringify(cells) };
   return { ...table, attrs };
 }
@@ -77,9 +71,7 @@ function writeTable(node: JSONContent, helpers: MarkdownRendererHelpers): string
   const table = lines
     .map((cells, index) => `| ${(index === 1 ? cells.map(() => '---') : cells).join(' | ')} |`)
     .join('\n');
-  const aligned = (node.content?.[0]?.content ?? []).map(
-    ({ attrs }) => (attrs?.markdownAlign ?? null) as Align,
-  );
+  const aligned = (node.content?.[0]?.content ?? []).map(({ attrs }) => (attrs?.align ?? null) as Align);
   return writeAlignmentRow(table, aligned);
 }
 
@@ -147,17 +139,5 @@ export const DocumentTable = Table.extend({
         },
       }),
     ];
-  },
-});
-
-const markdownAlign = { default: null, rendered: false };
-export const DocumentTableCell = TableCell.extend({
-  addAttributes() {
-    return { ...this.parent?.(), markdownAlign };
-  },
-});
-export const DocumentTableHeader = TableHeader.extend({
-  addAttributes() {
-    return { ...this.parent?.(), markdownAlign };
   },
 });
