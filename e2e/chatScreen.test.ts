@@ -229,6 +229,28 @@ test('what is quoted and pasted from an answer reaches the Bot with its formulas
   });
 });
 
+test('words are selected up to either end of their line when the pointer ends beside it', async () => {
+  const { mouse } = app.page;
+  // The answer to the quote moves the lines above it away from the pointer.
+  await rowOf('Server Bot', 'Check two things in').filter({ hasNotText: 'tax refund' }).waitFor();
+  await app.chat.turnEnds();
+  await app.chat.field.fill('Thank you both');
+  for (const line of [app.page.getByRole('log').getByText('Put the tax refund').last(), app.chat.field]) {
+    await line.scrollIntoViewIfNeeded();
+    const { x, y, width } = (await line.boundingBox())!;
+    let selected = '';
+    for (const beside of [x - 40, x + width + 40]) {
+      // What is selected already would be dragged.
+      await mouse.click(x + 60, y + 10);
+      await mouse.down();
+      await mouse.move(beside, y + 10, { steps: 3 });
+      await mouse.up();
+      selected += await app.page.evaluate(() => String(getSelection()));
+    }
+    expect(selected).toBe(await line.textContent());
+  }
+});
+
 test('an input method writes in the place of a selected mention', async () => {
   await app.chat.field.fill('');
   await app.page.keyboard.type('@Box');
