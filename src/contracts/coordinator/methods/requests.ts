@@ -42,10 +42,13 @@ export type ConnectorGrantResolution = Checked<typeof connectorGrantResolution>;
 
 const card = { ...entry, sessionId };
 
+/** How long a card's answer may take, as a prompt may. Until it is over, the card takes no other. */
+export const answered = { timeoutMs: 25_000 };
+
 export const requestMethods = {
-  respondToWidget: forPerson<CardAnswer>().args({ ...card, value: text }),
-  dismissWidget: forPerson<CardAnswer>().args(card),
-  resolveAutoReviewApproval: forPerson<PermissionAnswer>().args({
+  respondToWidget: forPerson<CardAnswer>(answered).args({ ...card, value: text }),
+  dismissWidget: forPerson<CardAnswer>(answered).args(card),
+  resolveAutoReviewApproval: forPerson<PermissionAnswer>(answered).args({
     ...card,
     requestId: text,
     resolution: choice('approved', 'denied', 'always'),
@@ -53,30 +56,30 @@ export const requestMethods = {
     approvedCommand: rpcOptional(text),
     mcpElicitationContent: rpcOptional(text),
   }),
-  resolveLocalToolPermission: forPerson<PermissionAnswer>().args({
+  resolveLocalToolPermission: forPerson<PermissionAnswer>(answered).args({
     ...card,
     requestId: text,
     resolution: localToolResolution,
   }),
-  resolveConnectorGrant: forPerson<PermissionAnswer>().args({
+  resolveConnectorGrant: forPerson<PermissionAnswer>(answered).args({
     ...card,
     requestId: text,
     resolution: connectorGrantResolution,
   }),
-  submitUserForm: forPerson<CardAnswer>().args({
+  submitUserForm: forPerson<CardAnswer>(answered).args({
     ...card,
     values: rpcRecord(text),
     saveToVault: rpcOptional(flag),
   }),
-  dismissUserForm: forPerson<CardAnswer>().args({ ...card, mode: choice('dismissed', 'escalated') }),
-  sendDraft: forPerson<CardAnswer>().args({
+  dismissUserForm: forPerson<CardAnswer>(answered).args({ ...card, mode: choice('dismissed', 'escalated') }),
+  sendDraft: forPerson<CardAnswer>(answered).args({
     ...card,
     draft: outboundDraft,
     shownSignatureHtml: rpcOptional(text),
     /** For an e-mail that goes out through Mail on one of the user's Macs. */
     macMail: rpcOptional(rpcObject({ machineId: nonEmptyText, approvalId: nonEmptyText })),
   }),
-  discardDraft: forPerson<CardAnswer>().args(card),
+  discardDraft: forPerson<CardAnswer>(answered).args(card),
   answerLabelerQuestion: withoutDemand<null>({
     withoutBackend: { refusal: 'The server does not support answering this question' },
   }).args({

@@ -3,10 +3,10 @@ import { text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcRecord } from '../../../foundation/validate/rpcValidator.ts';
 import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson, inBackground } from '../methodDeclaration.ts';
-import type { CardAnswer } from './requests.ts';
+import { type CardAnswer, answered } from './requests.ts';
 
 export const secretMethods = {
-  submitSecret: forPerson<CardAnswer>().args({ ...entry, sessionId, value: text }),
+  submitSecret: forPerson<CardAnswer>(answered).args({ ...entry, sessionId, value: text }),
   storeSecret: inBackground().anyRecord,
   getBoxSecretsStatus: forPerson<{ cardKeys?: string[] }>().noArgs,
   setBoxSecrets: inBackground<{ isApplied?: boolean } | null>({
