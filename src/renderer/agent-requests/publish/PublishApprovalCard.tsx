@@ -10,6 +10,7 @@ import { WholeText } from '../../chat/answers/WholeText.tsx';
 import { useAskAgent } from '../../chat/cards/actions/useAskAgent.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
@@ -53,6 +54,7 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
   const { clock, localAnswers } = useClient();
   const { agentId } = useTranscriptInteractions();
   const askAgent = useAskAgent();
+  const author = useRosterBot(entry.author?.id) ?? entry.author;
   const reply = useReplyBelow(entry.id);
   const answer = useAnswer(entry, {
     area: 'publish-approval',
@@ -61,7 +63,9 @@ function PublishCard({ entry, secretNames, access }: PublishCardProps) {
     decide: (wish) => wish,
     async send(wish) {
       if (!askAgent) return { kind: 'skipped' };
-      const ask = () => askAgent(PROMPTS[wish], say(text[wish]));
+      // In a group chat, another member might take itself for "this Bot".
+      const addressee = author?.name ? `@${author.name} ` : '';
+      const ask = () => askAgent(addressee + PROMPTS[wish], say(text[wish]));
       const outcome = await askInOneWindow(`${agentId}:${entry.id}`, clock, ask);
       if (!outcome) return { kind: 'refused', text: say(text.answeredElsewhere), isStale: true };
       return outcome.kind === 'landed' ? { kind: 'landed', sent: wish } : outcome;
