@@ -2,13 +2,14 @@ import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts'
 import { standardAvatarShapes } from '../../../foundation/model/bots/avatarShapes.ts';
 import { noteBotUpdated } from '../../avatars/botReactions.ts';
 import { outcomeOfFailure } from '../../chat/answers/answerEntry.ts';
-import { AnswerButton, RequestCard } from '../../chat/answers/RequestCard.tsx';
+import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { useAnswer } from '../../chat/answers/useAnswer.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import type { Appearance } from '../../client/answers/answerKinds.ts';
+import { blankRow, canRename } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { AvatarMark } from '../../platform/app-kit/avatar/AvatarMark.tsx';
 import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/botLooks.ts';
@@ -35,7 +36,7 @@ function AppearancePickerCard({ entry, agentId }: { entry: SendMessageEntry; age
   const { roster } = useClient();
   // In a group chat the card is about the member that sent it.
   const botId = entry.author?.id ?? agentId;
-  const bot = useRosterBot(botId) ?? { id: botId };
+  const bot = useRosterBot(botId) ?? blankRow(botId);
   const draft = useLocalAnswer('appearance-draft', agentId, entry.id);
   const answer = useAnswer(entry, {
     area: 'appearance-picker',
@@ -49,6 +50,12 @@ function AppearancePickerCard({ entry, agentId }: { entry: SendMessageEntry; age
         .then(() => ({ kind: 'landed', sent }) as const, outcomeOfFailure),
   });
   if (answer.sent) return <AppearanceSavedFace botId={botId} {...answer.sent} />;
+  if (!canRename(bot))
+    return (
+      <RequestCard icon="palette" title={say(text.title)} isWaiting={false}>
+        <RequestText>{say(text.notOwner)}</RequestText>
+      </RequestCard>
+    );
 
   const look = draft.value ?? { shape: avatarShapeOf(bot), color: avatarColorOf(bot) };
   const save = (

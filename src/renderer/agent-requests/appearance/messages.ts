@@ -5,4 +5,5 @@ export const text = defineMessages({
   save: 'Save',
   saving: 'Saving',
   saved: 'Appearance saved',
+  notOwner: 'Only the Bot’s owner can confirm this.',
 });

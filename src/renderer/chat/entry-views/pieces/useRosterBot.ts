@@ -15,6 +15,8 @@ const PROFILE_FIELDS = [
   'isGroup',
   'memberIds',
   'people',
+  'viewerIsOwner',
+  'viewerCanManage',
 ] as const;
 
 /** Who a Bot is, without what it is doing or said last: that changes with every word, and rows must not. */
