@@ -60,7 +60,7 @@ export function ConnectCard({
   };
   const note =
     connectFailure !== null
-      ? say(text.openFailed)
+      ? say(text.failed, { displayName })
       : signIn &&
         signIn !== 'waiting' &&
         signIn !== 'timedOut' &&

@@ -10,7 +10,6 @@ export const text = defineMessages({
   connectedWithoutRepo: 'Connected, but {repo} isn’t shared with your Bots',
   shareRepo: 'Share {repo}',
   codeTitle: 'Where is your code?',
-  openFailed: 'Couldn’t open your browser. Nothing was connected.',
   refused: 'You didn’t allow it. Nothing was connected.',
   failed: 'Couldn’t connect {displayName}. Try again.',
   waitsForOwner: 'The organization’s owner has to agree. Connect again once they have.',
