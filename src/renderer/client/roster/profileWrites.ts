@@ -1,3 +1,6 @@
+import { onAbort } from '../../../foundation/timing/abort.ts';
+import { createBackoffReader } from '../reads/backoffReader.ts';
+import type { SourceCallOptions } from '../transport/source.ts';
 import { type AgentRow, fieldsOf, isServerHosted } from './agentRow.ts';
 import { createServerFirstWrite } from './identityWrite.ts';
 import type { EditOptions, ProfileEdits } from './profileEdits.ts';
@@ -31,21 +34,27 @@ export function createProfileWrites(
   context: RosterContext,
   edits: ProfileEdits,
 ): { writes: ProfileWrites; resendHeld(isReachable: (id: string) => boolean): void } {
-  const { source } = context;
+  const { source, clock, scope } = context;
   const writeServerFirst = createServerFirstWrite(context);
   /** The backend has them, the box doesn't. */
   const heldPictures = new Map<string, PictureRequest>();
-  const redispatchesInFlight = new Set<string>();
+  /** Held edits, by their Bot, and pictures that are on their way again. */
+  const resends = new Set<string | PictureRequest>();
 
   const rereadIfServerHosted = (id: string) => {
     if (isServerHosted(context.rowOf(id))) context.refreshServerRoster();
   };
 
-  const sendProfile = async (id: string, profile: IdentityFields, changed: IdentityFields) => {
+  const sendProfile = async (
+    id: string,
+    profile: IdentityFields,
+    changed: IdentityFields,
+    options?: SourceCallOptions,
+  ) => {
     await writeServerFirst({
       id,
       fields: changed,
-      boxStep: (serverHolds) => source.updateAgent({ id, profile, serverHolds }),
+      boxStep: (serverHolds) => source.updateAgent({ id, profile, serverHolds }, options),
       onLateFailure: reportWriteFailure,
     });
     rereadIfServerHosted(id);
@@ -61,6 +70,7 @@ export function createProfileWrites(
       },
       onLateFailure(error) {
         if (isTransportFailure(error)) heldPictures.set(request.id, request);
+        retries.evaluate();
         reportWriteFailure(error);
       },
     });
@@ -70,47 +80,71 @@ export function createProfileWrites(
   const resendProfile = async (id: string) => {
     const held = edits.overrides.patchesOf(id)?.filter(({ state }) => state.kind === 'held') ?? [];
     const row = context.rowOf(id);
-    if (!row || redispatchesInFlight.has(id)) return;
+    if (!row || resends.has(id)) return;
     // As the row shows them, so that a later edit of the same field isn't undone.
     const fields = fieldsOf(
       row,
       IDENTITY_FIELDS.filter((field) => held.some(({ pin }) => pin[field] !== undefined)),
     );
-    redispatchesInFlight.add(id);
+    resends.add(id);
     try {
-      await sendProfile(id, fields, fields);
+      await sendProfile(id, fields, fields, { demand: 'background' });
       edits.overrides.settle(id, held, 'confirm');
     } catch (error) {
       if (!isTransportFailure(error)) edits.overrides.settle(id, held, 'rollback');
       reportWriteFailure(error);
     } finally {
-      redispatchesInFlight.delete(id);
+      resends.delete(id);
       context.publish();
+      retries.evaluate();
     }
   };
 
   const resendPicture = async (request: PictureRequest) => {
-    try {
-      await source.setAgentAvatarBytes({ ...request, serverHoldsPicture: true }, { demand: 'background' });
-    } catch (error) {
-      reportWriteFailure(error);
-      if (isTransportFailure(error)) return;
-    }
-    if (heldPictures.get(request.id) === request) heldPictures.delete(request.id);
+    if (resends.has(request)) return;
+    resends.add(request);
+    const isOver = await source
+      .setAgentAvatarBytes({ ...request, serverHoldsPicture: true }, { demand: 'background' })
+      .then(
+        () => true,
+        (error: unknown) => {
+          reportWriteFailure(error);
+          return !isTransportFailure(error);
+        },
+      );
+    if (isOver && heldPictures.get(request.id) === request) heldPictures.delete(request.id);
+    resends.delete(request);
+    retries.evaluate();
   };
+
+  const resendHeld = (isReachable: (id: string) => boolean) => {
+    for (const id of edits.overrides.idsWithHeldPatches()) if (isReachable(id)) void resendProfile(id);
+    for (const request of heldPictures.values()) if (isReachable(request.id)) void resendPicture(request);
+  };
+  /** A box that fails a single call stays connected, so no new list comes that would send it again. */
+  const retries = createBackoffReader({
+    name: 'held-edits',
+    clock,
+    facts: () => ({
+      // A Bot that was deleted meanwhile needs nothing any more.
+      isStale: [...heldPictures.keys(), ...edits.overrides.idsWithHeldPatches()].some(context.rowOf),
+      isInFlight: resends.size > 0,
+    }),
+    isOnline: () => true,
+    retry: () => resendHeld(() => true),
+  });
+  onAbort(scope, retries.dispose);
 
   return {
     writes: {
       updateAgent(id, profile, options) {
         const changed = changedFieldsOf(profile, context.rowOf(id) ?? {});
-        return edits.run(id, changed, () => sendProfile(id, profile, changed), options);
+        const send = () => sendProfile(id, profile, changed);
+        return edits.run(id, changed, send, options).finally(retries.evaluate);
       },
       setAgentAvatarBytes: ({ id, pngBase64 }) =>
         edits.run(id, picturePatchOf(pngBase64), () => sendPicture({ id, pngBase64: pngBase64 || null })),
     },
-    resendHeld(isReachable) {
-      for (const id of edits.overrides.idsWithHeldPatches()) if (isReachable(id)) void resendProfile(id);
-      for (const request of heldPictures.values()) if (isReachable(request.id)) void resendPicture(request);
-    },
+    resendHeld,
   };
 }

@@ -122,6 +122,24 @@ test("what didn't get through is sent when the box is back", async () => {
   expect(await answer('setAgentAvatarBytes')).toEqual({ id: 's', pngBase64: null, serverHoldsPicture: true });
 });
 
+test('a name and a picture that a connected box failed to take are sent again, one try after the other', async () => {
+  const clock = createManualClock();
+  const { roster, start, answer, open } = createTestRoster(clock);
+  await start({ box: [boxBot('a')], server: [serverBot('s')] });
+  void failureOf(roster.updateAgent('a', { name: 'B' }, { whenUnreachable: 'resend' }));
+  await answer('updateAgent', offline());
+  void roster.setAgentAvatarBytes({ id: 's', pngBase64: '' });
+  await answer('updateOrvoBotAgent', { updatedAtMs: 1 });
+  await answer('setAgentAvatarBytes', offline());
+  for (const reply of [offline(), boxBot('a', { name: 'B' })]) {
+    await clock.advance(10_000);
+    expect(await answer('updateAgent', reply)).toMatchObject({ id: 'a', profile: { name: 'B' } });
+    if (reply instanceof Error) await answer('setAgentAvatarBytes', reply);
+  }
+  await clock.advance(60_000);
+  expect([open('updateAgent'), open('setAgentAvatarBytes')]).toMatchObject([[], [{}]]);
+});
+
 test('a second hiding choice follows the first; refused, the first stands', async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
   await start({ server: [serverBot('s')] });
