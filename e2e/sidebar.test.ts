@@ -51,6 +51,12 @@ async function drag(from: Locator, to: Locator) {
 
 test('a Bot is made and named; a refused name is taken back with the reason', async () => {
   await app.chat.field.waitFor();
+  // A creation that has failed isn't in the way of the next.
+  await app.cloud.control.setFault({ call: 'createAgent', does: { kind: 'answer', status: 500 } });
+  await app.page.getByRole('button', { name: 'New Bot' }).click();
+  await item('New Bot').click();
+  await app.page.getByText('Couldn’t create New Bot').waitFor();
+  await app.cloud.control.clearFaults();
   // Many people double-click everything.
   await app.page.getByRole('button', { name: 'New Bot' }).dblclick();
   await item('New Bot').click();

@@ -54,11 +54,14 @@ export function NewChatLauncher() {
       waitingPrompts.update((all) => new Map([...all].filter(([key]) => key !== NEW_CHAT_SLOT_KEY))),
     [chosen.recipients, waitingPrompts],
   );
-  const makeTeammate = useEffectEvent(() =>
-    reportOutcome('agent_launch', launchTeammate(client, { name: '' })),
-  );
+  const makeTeammate = useEffectEvent(() => {
+    // A creation that has failed still stands, and would keep any other from beginning.
+    if (staged?.outcome === 'failed') endStaging(client, staged, 'edit');
+    reportOutcome('agent_launch', launchTeammate(client, { name: '' }));
+  });
   useEffect(() => {
-    if (createBotRequest && launcher.takeCreateBotRequest()) makeTeammate();
+    // The end of a failed try draws at once, which no effect may.
+    if (createBotRequest && launcher.takeCreateBotRequest()) queueMicrotask(() => makeTeammate());
   }, [createBotRequest, launcher]);
 
   const launch = (target: LaunchTarget, intent: LaunchIntent) => {
