@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { agentDisplayName } from '../../../../foundation/model/bots/agentDisplayName.ts';
 import { KitContextMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
@@ -88,6 +88,12 @@ function RequestedMenu({
   }
 
   const menu = menuOf();
+  // A Bot or section can be deleted elsewhere, and would leave an empty menu that takes the next press.
+  const isLost = isOpen && !menu;
+  useEffect(() => {
+    if (isLost) state.change({ menu: null });
+  }, [isLost, state]);
+
   return (
     <KitContextMenu.Root
       open={isOpen ? request.at : null}
