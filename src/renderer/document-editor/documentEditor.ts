@@ -1,5 +1,4 @@
 import { type AnyExtension, Editor } from '@tiptap/core';
-import { retitleDocument } from '../../foundation/model/documents/documentTitle.ts';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { selectBeyondText } from '../platform/behaviours/selectBeyondText.ts';
@@ -48,8 +47,6 @@ export interface DocumentEditor {
   read(): string | null;
   /** Shows another version in place of this one. Null while it can't, such as in the middle of a letter. */
   show(change: (current: string) => string): string | null;
-  /** The text with another title, which the editor shows too. Null until the text has been read. */
-  retitle(title: string): string | null;
   pictures(): string[];
   destroy(): void;
 }
@@ -146,7 +143,6 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
     editor,
     read,
     show,
-    retitle: (title) => show((current) => retitleDocument(current, title)),
     pictures: () => ownPicturesOf(editor.state.doc),
     destroy() {
       stopFollowing();

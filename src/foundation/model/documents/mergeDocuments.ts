@@ -18,6 +18,7 @@ const standsOutside = (added: string, other: string) =>
 export function mergeDocuments(versions: TextVersions): MergedDocument {
   const { base, mine, theirs } = versions;
   if (theirs === base) return { source: mine, hasDoubled: false };
+  if (mine === base) return { source: theirs, hasDoubled: false };
   if (!`${base}${mine}${theirs}`.includes('\r')) return mergeLines(versions);
   // Who writes the whole text anew may end its lines in another way, which is no change of them.
   const merged = mergeLines({

@@ -1,9 +1,10 @@
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
-import type { DocumentSaves, UnsavedDocument } from './documentSaves.ts';
+import type { UnsavedDocument } from './documentText.ts';
+import type { DocumentTexts } from './documentTexts.ts';
 
 /** Hands the user what no document takes any more. It stays on this computer if the clipboard refuses it. */
 export async function copyUnsavedText(
-  saves: Pick<DocumentSaves, 'forget'>,
+  texts: Pick<DocumentTexts, 'textOf'>,
   { locator, source }: UnsavedDocument,
 ): Promise<boolean> {
   try {
@@ -11,6 +12,6 @@ export async function copyUnsavedText(
   } catch {
     return false;
   }
-  saves.forget(locator);
+  texts.textOf(locator).forget();
   return true;
 }

@@ -42,7 +42,7 @@ export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'regi
     subscribeReconnects: reconnects.add,
     noteReconnect: reconnects.tell,
     noteWindowFocus: reconnects.tell,
-    note({ locator, title, source, revision }: DocumentSnapshot): void {
+    note({ locator, title, source, revision }: Omit<DocumentCopy, 'readAtMs'>): void {
       if (source.length > MOST_CHARACTERS) return;
       entries.write({ locator, title, source, revision, readAtMs: clock.now() });
       if (hasTidied) return;
@@ -56,3 +56,5 @@ export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'regi
     reset: () => entries.enter(null),
   };
 }
+
+export type DocumentCopies = ReturnType<typeof createDocumentCopies>;

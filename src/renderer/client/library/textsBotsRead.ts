@@ -35,37 +35,32 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
   };
   noteRuns();
   const dispose = runningSince.snapshots.subscribe(noteRuns);
-
   const mayBeRead = (key: string): readonly string[] => (areAtWork() && stood.get(key)) || [];
 
   return {
-    /** What Bots at work may have read, the oldest first. */
-    mayBeRead,
-    /** The text stands there now, as a save has found or left it; or, when it `isShown`, as a page tells. */
-    note(key: string, source: string, isShown = false): void {
+    /** A text stands there now. `isTyped`: it isn't only others'. What was typed in another window, that one keeps. */
+    noteStood(key: string, source: string, isTyped: boolean): void {
       const known = mayBeRead(key);
-      // What was typed in another window, that one keeps.
-      const before = isShown && known.length <= 1 ? [] : known;
-      const at = isShown ? before.indexOf(source) : -1;
-      // One that a page shows late, or tries to save again from, builds on none that came after it.
-      const all = at === -1 ? [...before.filter((text) => text !== source), source] : before.slice(0, at + 1);
+      const earlier = isTyped || known.length > 1 ? known.filter((text) => text !== source) : [];
+      const all = [...earlier, source];
       // Most read the first one, which stood there as they began.
       stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
+    },
+    /** Whether a Bot may still write a text without what was typed here. */
+    mayLack: (key: string): boolean => mayBeRead(key).length > 1,
+    /** From which text `theirs` was written, if `newest` stood there last. */
+    findRead(key: string, newest: string, theirs: string): string {
+      const all = mayBeRead(key);
+      if (all.length === 0 || theirs === newest) return newest;
+      // Whoever asks for other words of what they just typed asks the Bot that begins then, whichever else is at work.
+      const isAskedFor =
+        stoodThen.get(key)?.at(-1) === newest && isRewording({ base: all[0]!, mine: newest, theirs });
+      return isAskedFor ? newest : findReadText(all, theirs);
     },
     /** Whether the last save had an answer. */
     noteLine(isThere: boolean): void {
       if (!isThere) cutUntilMs = Infinity;
       else if (cutUntilMs === Infinity) cutUntilMs = clock.monotonicNow();
-    },
-    /** What a text that builds on `known` and somebody else's have in common. */
-    baseWith(key: string, known: string, theirs: string): string {
-      const all = mayBeRead(key);
-      const last = all.indexOf(known);
-      if (last === -1) return known;
-      // Whoever asks for other words of what they just typed asks the Bot that begins then, whichever else is at work.
-      const isAskedFor =
-        stoodThen.get(key)?.at(-1) === known && isRewording({ base: all[0]!, mine: known, theirs });
-      return isAskedFor ? known : findReadText(all.slice(0, last + 1), theirs);
     },
     reset(): void {
       stood.clear();
@@ -74,3 +69,5 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
     dispose,
   };
 }
+
+export type TextsBotsRead = ReturnType<typeof createTextsBotsRead>;

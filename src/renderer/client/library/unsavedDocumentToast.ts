@@ -6,7 +6,7 @@ import type { ToastEntry } from '../notices/Toasts.tsx';
 import { useClient } from '../useClient.tsx';
 import { copyUnsavedText } from './copyUnsavedText.ts';
 import { documentKeyOf } from './documentEntries.ts';
-import type { UnsavedDocument } from './documentSaves.ts';
+import type { UnsavedDocument } from './documentText.ts';
 import { text } from './messages.ts';
 
 /** What has changed since it was dismissed is told of anew. */
@@ -16,9 +16,9 @@ const noticeKeyOf = ({ locator, source, status }: UnsavedDocument) =>
 /** For a document whose page was closed before it was saved. An open page says so itself. */
 export function useUnsavedDocumentToast(): ToastEntry | null {
   const say = useTranslate();
-  const { documentSaves } = useClient();
-  const unsaved = useStore(documentSaves.unsaved);
-  const openPages = useStore(documentSaves.openPages);
+  const { documentTexts } = useClient();
+  const unsaved = useStore(documentTexts.unsaved);
+  const openPages = useStore(documentTexts.openPages);
   const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set());
   const [copied, setCopied] = useState<'done' | 'failed' | null>(null);
   if (copied)
@@ -40,8 +40,8 @@ export function useUnsavedDocumentToast(): ToastEntry | null {
   const { locator, title, status, refusal } = failed;
   const key = noticeKeyOf(failed);
   const isRefused = status === 'refused';
-  const copy = async () => setCopied((await copyUnsavedText(documentSaves, failed)) ? 'done' : 'failed');
-  const retry = () => documentSaves.retry(locator);
+  const copy = async () => setCopied((await copyUnsavedText(documentTexts, failed)) ? 'done' : 'failed');
+  const retry = () => documentTexts.textOf(locator).save();
   return {
     key,
     notice: {

@@ -1,7 +1,7 @@
 import { setByService } from '../../platform/timing/serviceClock.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createDocumentCopies } from '../library/documentCopies.ts';
-import { createDocumentSaves } from '../library/documentSaves.ts';
+import { createDocumentTexts } from '../library/documentTexts.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
@@ -26,6 +26,7 @@ import { createTranscriptSearch } from './transcriptSearch.ts';
 export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runningSince'>) {
   const { source, desktop, clock } = deps;
   const pageTitles = createPageNews();
+  const documentCopies = createDocumentCopies(deps);
   const stellunPrStatuses = createPullRequestStatusCache(deps);
   const members = {
     linkMetadata: createLinkMetadataStore(deps),
@@ -44,8 +45,8 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     pagePresses: createPagePresses(deps),
     canvasShare: createCanvasShareStore(deps, pageTitles),
     documentAssets: createDocumentAssets({ desktop, clock: setByService(clock) }),
-    documentCopies: createDocumentCopies(deps),
-    documentSaves: createDocumentSaves(deps),
+    documentCopies,
+    documentTexts: createDocumentTexts({ ...deps, documentCopies }),
     libraryDocs: createLibraryDocs(deps),
     libraryTeamPages: createLibraryTeamPages(deps),
   };
@@ -59,7 +60,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       stellunPrStatuses,
       sourceEvents,
       // A pop-out may have closed.
-      noteEveryFocus: members.documentSaves.lookAgain,
+      noteEveryFocus: members.documentTexts.lookAgain,
       noteTeamChanged: ({ kept }: { kept: boolean }) => kept || members.libraryTeamPages.noteTeamChanged(),
     },
     lifecycle: combineLifecycles(
@@ -72,7 +73,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       pageTitles.subscribeWrites((page) => {
         if (page.kind !== 'document') return;
         const { storeId, documentId } = page;
-        members.documentSaves.noteWritten({ storeId, documentId });
+        members.documentTexts.noteWritten({ storeId, documentId });
       }),
     ),
   };

@@ -4,6 +4,7 @@ import { createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { copyUnsavedText } from '../../client/library/copyUnsavedText.ts';
 import { documentKeyOf } from '../../client/library/documentEntries.ts';
+import type { DocumentNews } from '../../client/library/documentText.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import type { DocumentContext } from '../../document-editor/documentContext.ts';
@@ -23,8 +24,8 @@ import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { PageSkeleton } from '../frames/PageSkeleton.tsx';
 import { DocumentFindBar } from './DocumentFindBar.tsx';
-import { type DocumentNews, type DocumentText, openDocumentText } from './documentText.ts';
 import { text } from './messages.ts';
+import { type ShownDocument, showDocumentText } from './showDocumentText.ts';
 import { useDocumentLinks } from './useDocumentLinks.tsx';
 import type { DocumentLoadState } from './useDocumentLoad.ts';
 import type { DocumentPageState } from './useDocumentPage.ts';
@@ -82,14 +83,14 @@ interface DocumentBodyProps {
 }
 
 function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: DocumentBodyProps) {
-  const { target, edits, engagement, attach } = page;
-  const { snapshot, canEdit, copiedAtMs } = load;
+  const { target, engagement } = page;
+  const { canEdit, copiedAtMs } = load;
   const client = useClient();
   const scroller = useRef<HTMLDivElement>(null);
   const place = useRef<HTMLDivElement>(null);
   const [portals] = useState(createNodePortals);
   const [context] = useState(() => createCell<DocumentContext>({ editable: canEdit, isStreaming: false }));
-  const [open, setOpen] = useState<DocumentText | null>(null);
+  const [open, setOpen] = useState<ShownDocument | null>(null);
   const [news, setNews] = useState<DocumentNews | null>(null);
   const [findNonce, setFindNonce] = useState(0);
   const { links, menu } = useDocumentLinks(target.locator, target.groupChatId);
@@ -100,19 +101,16 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
   useEffect(() => context.set({ editable: canEdit, isStreaming: false }), [context, canEdit]);
 
   const start = useEffectEvent((element: HTMLElement) =>
-    openDocumentText({
+    showDocumentText({
       client,
-      snapshot,
-      isCopy: copiedAtMs !== undefined,
+      text: page.text,
+      locator: target.locator,
       groupChatId: target.groupChatId,
-      write: edits.write,
-      noteShown: edits.noteShown,
-      goOn: edits.goOn,
       onNews: setNews,
-      openEditor: ({ media, onLoaded: onRead, onEdit }) =>
+      openEditor: ({ source, media, onLoaded: onRead, onEdit }) =>
         openDocumentEditor({
           element,
-          source: snapshot.source,
+          source,
           label: page.stageTitle.title,
           portals,
           context,
@@ -138,16 +136,12 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
     // The editor takes the element over, and another one needs one of its own.
     const element = place.current.appendChild(document.createElement('div'));
     const opened = start(element);
-    attach(opened);
     setOpen(opened);
-    addEventListener('pagehide', opened.flush);
     return () => {
-      removeEventListener('pagehide', opened.flush);
-      attach(null);
       opened.close();
       element.remove();
     };
-  }, [attach]);
+  }, []);
 
   useFindKey(
     () => scroller.current,
@@ -279,15 +273,15 @@ function DocumentFailure(props: DocumentFailureProps) {
 /** For who had written into a document before it went. */
 function CopyUnsavedButton({ locator }: { locator: DocumentLocator }) {
   const { say } = useTexts();
-  const { documentSaves } = useClient();
+  const { documentTexts } = useClient();
   const showToast = useShowToast();
   const key = documentKeyOf(locator);
-  const unsaved = useStoreSelector(documentSaves.unsaved, (all) =>
+  const unsaved = useStoreSelector(documentTexts.unsaved, (all) =>
     all.find((entry) => documentKeyOf(entry.locator) === key),
   );
   if (!unsaved) return null;
   const copy = async () => {
-    const isCopied = await copyUnsavedText(documentSaves, unsaved);
+    const isCopied = await copyUnsavedText(documentTexts, unsaved);
     showToast(
       isCopied
         ? { kind: 'success', text: say(text.unsavedCopied) }

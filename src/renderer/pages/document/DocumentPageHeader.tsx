@@ -17,7 +17,7 @@ export function DocumentPageHeader(props: { page: DocumentPageState; titleId: st
       <FileKindIcon kind="document" size={24} />
       <div className="tamb-document-titles">
         <PageTitle id={titleId} {...page.stageTitle} />
-        <DocumentSaveStatus save={page.edits.save} onRetry={page.retrySave} />
+        <DocumentSaveStatus save={page.save} onRetry={page.retrySave} />
       </div>
       <DocumentShareSlot
         locator={page.target.locator}

@@ -21,14 +21,8 @@ export function DocumentShareSlot({ locator, document, title }: DocumentShareSlo
   const open = useLinkOpener();
   if (load.kind === 'loading' || load.kind === 'idle')
     return <span className="tamb-document-share-holder" aria-hidden />;
-  if (load.kind === 'ready' && load.snapshot.share)
-    return (
-      <DocumentShareControl
-        share={load.snapshot.share}
-        {...{ locator, title }}
-        onChanged={noteShareChanged}
-      />
-    );
+  if (load.kind === 'ready' && load.share)
+    return <DocumentShareControl share={load.share} {...{ locator, title }} onChanged={noteShareChanged} />;
   return (
     <IconButton
       variant="ghost"

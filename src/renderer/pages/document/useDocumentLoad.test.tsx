@@ -46,7 +46,7 @@ test('a share that was changed while the document was read shows, until the next
     });
     return vi.waitUntil(() => {
       const { load } = shown.document!;
-      return load.kind === 'ready' && load.snapshot.share?.visibility;
+      return load.kind === 'ready' && load.share?.visibility;
     });
   };
   expect(await read('private', shareOf('team'))).toBe('team');

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import type { DocumentShare, DocumentSnapshot } from '../../../contracts/host/library.ts';
+import type { DocumentShare } from '../../../contracts/host/library.ts';
 import { DOCUMENT_NOT_FOUND } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -11,7 +11,7 @@ export type DocumentLoadState =
   | { kind: 'idle' | 'loading' }
   | {
       kind: 'ready';
-      snapshot: DocumentSnapshot;
+      share: DocumentShare | null;
       /** Each load has a number of its own. */
       loadId: number;
       canEdit: boolean;
@@ -26,7 +26,6 @@ export interface DocumentLoad {
   reset(): void;
   /** It was changed here. A read that began before that brings no older one back. */
   noteShareChanged(share: DocumentShare): void;
-  replaceSource(source: string): void;
 }
 
 /** Reads the document and the right to edit it at the same time. A later request makes the answers to earlier ones void. */
@@ -37,15 +36,10 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
   const { storeId, documentId } = locator;
 
   const commands = useMemo(() => {
-    const { desktop, documentCopies } = client;
+    const { desktop, documentCopies, documentTexts } = client;
     const of = { storeId, documentId };
+    const text = documentTexts.textOf(of);
     let changed: { share: DocumentShare; duringLoad: number } | null = null;
-    const change = (
-      changes: (ready: Extract<DocumentLoadState, { kind: 'ready' }>) => Partial<DocumentSnapshot>,
-    ) =>
-      setLoad((now) =>
-        now.kind === 'ready' ? { ...now, snapshot: { ...now.snapshot, ...changes(now) } } : now,
-      );
 
     /** A quiet read that fails leaves what is shown. */
     async function read(loadId: number, isStale: () => boolean, isQuiet = false): Promise<void> {
@@ -64,11 +58,10 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         () => {},
       );
       try {
-        const snapshot = await desktop.getDocument({ locator: of, ...(groupChatId && { groupChatId }) });
+        const snapshot = await text.read(groupChatId);
         if (isStale()) return;
-        documentCopies.note(snapshot);
         const share = changed && changed.duringLoad >= loadId ? changed.share : snapshot.share;
-        setLoad({ kind: 'ready', snapshot: { ...snapshot, share }, loadId, canEdit });
+        setLoad({ kind: 'ready', share, loadId, canEdit });
       } catch (error) {
         const isGone = error instanceof ClientError && error.failure.code === DOCUMENT_NOT_FOUND;
         if (isStale() || (isQuiet && !isGone)) return;
@@ -77,14 +70,8 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
         const copy = isGone ? null : await documentCopies.find(of);
         if (isStale()) return;
         if (!copy) return setLoad({ kind: 'error', isGone });
-        const { readAtMs: copiedAtMs, ...snapshot } = copy;
-        setLoad({
-          kind: 'ready',
-          snapshot: { ...snapshot, share: null },
-          loadId,
-          canEdit: false,
-          copiedAtMs,
-        });
+        text.takeCopy(copy);
+        setLoad({ kind: 'ready', share: null, loadId, canEdit: false, copiedAtMs: copy.readAtMs });
       }
     }
 
@@ -106,9 +93,8 @@ export function useDocumentLoad(locator: DocumentLocator, groupChatId?: string):
       },
       noteShareChanged(share: DocumentShare) {
         changed = { share, duringLoad: generations.current.last };
-        change(() => ({ share }));
+        setLoad((now) => (now.kind === 'ready' ? { ...now, share } : now));
       },
-      replaceSource: (source: string) => change(() => ({ source })),
     };
   }, [client, storeId, documentId, groupChatId]);
 

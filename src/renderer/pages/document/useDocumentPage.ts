@@ -1,11 +1,11 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo } from 'react';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
+import type { DocumentText, DocumentTextState } from '../../client/library/documentText.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { StageTitle } from '../PageTitle.tsx';
-import type { DocumentText } from './documentText.ts';
 import { type EditEngagement, type EngagementContext, useEditEngagement } from './editEngagement.ts';
-import { useDocumentTitleBinding } from './titleBinding.ts';
 import { type DocumentLoad, useDocumentLoad } from './useDocumentLoad.ts';
-import { type DocumentEdits, useDocumentSave } from './useDocumentSave.ts';
 
 export interface DocumentPageTarget {
   locator: DocumentLocator;
@@ -19,66 +19,47 @@ export interface DocumentPageTarget {
 export interface DocumentPageState {
   target: DocumentPageTarget;
   document: DocumentLoad;
-  edits: DocumentEdits;
+  text: DocumentText;
+  save: DocumentTextState['save'];
   stageTitle: StageTitle;
   engagement: EditEngagement;
-  /** The open text registers itself. */
-  attach(text: DocumentText | null): void;
   retrySave(): void;
 }
 
 export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
-  const { title, groupChatId, surface } = target;
+  const { groupChatId, surface } = target;
   const { storeId, documentId } = target.locator;
+  const { documentTexts, pageTitles } = useClient();
   const locator = useMemo(() => ({ storeId, documentId }), [storeId, documentId]);
+  const text = useMemo(() => documentTexts.textOf(locator), [documentTexts, locator]);
+  const { title, save } = useStore(text.state);
   const engagement = useEditEngagement({
     ref: { artifactType: 'document', storeId, documentId },
     surface,
     inGroupChat: groupChatId !== undefined,
   });
   const document = useDocumentLoad(locator, groupChatId);
-  const open = useRef<DocumentText>(null);
-  const edits = useDocumentSave(locator, (saved) => engagement.saved({ artifactType: 'document', ...saved }));
-  const { request, replaceSource } = document;
+  const { load, request } = document;
+  useEffect(() => documentTexts.openPage(locator), [documentTexts, locator]);
   useEffect(() => request(), [request]);
-
-  const { write, noteShown } = edits;
-  const noteShownText = useCallback<DocumentEdits['noteShown']>(
-    (version, isAnew) => {
-      noteShown(version, isAnew);
-      // Its title may have been changed elsewhere.
-      if (!isAnew) replaceSource(version.source);
-    },
-    [noteShown, replaceSource],
-  );
-  const writeTitle = useCallback(
-    async (source: string) => {
-      const outcome = await write(source);
-      open.current?.noteSaved(source, outcome);
-      return outcome;
-    },
-    [write],
-  );
-  const { pageRef, ...stageTitle } = useDocumentTitleBinding({
-    document,
-    edits: { ...edits, write: writeTitle },
-    locator,
-    title,
-  });
-  const attach = useCallback(
-    (text: DocumentText | null) => {
-      open.current = text;
-      pageRef.current = text;
-    },
-    [pageRef],
-  );
+  useEffect(() => {
+    addEventListener('pagehide', text.flush);
+    return () => removeEventListener('pagehide', text.flush);
+  }, [text]);
+  useEffect(() => {
+    if (save === 'saved') engagement.saved({ artifactType: 'document', storeId, documentId });
+  }, [save, engagement, storeId, documentId]);
   return {
     target,
     document,
-    edits: { ...edits, noteShown: noteShownText },
-    stageTitle,
+    text,
+    save,
+    stageTitle: {
+      title: title ?? pageTitles.titleOf({ kind: 'document', ...locator }) ?? target.title,
+      // A document's title stands in its text, so to rename it is to change the text.
+      rename: load.kind === 'ready' && load.canEdit ? { reportsFailure: false, rename: text.retitle } : null,
+    },
     engagement,
-    attach,
-    retrySave: () => open.current?.retrySave(),
+    retrySave: () => void text.save({ isAskedFor: true }),
   };
 }
