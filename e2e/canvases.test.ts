@@ -147,7 +147,11 @@ test('comments on it go to its Bot, and outlive the page’s next state and its 
   await comment.press('End');
   await app.page.keyboard.type(', please');
   await app.page.keyboard.press('Enter');
-  await app.page.getByRole('button', { name: 'Comment 1: Two rows, please' }).waitFor();
+  await app.page.getByRole('button', { name: 'Comment 1: Two rows, please' }).click();
+  await comment.press('End');
+  await app.page.keyboard.type('!');
+  await app.page.keyboard.press('Escape');
+  await app.page.getByRole('button', { name: 'Comment 1: Two rows, please!' }).waitFor();
   await app.page.getByRole('button', { name: 'Add to chat' }).click();
   await close('Our garden');
   await expect.poll(app.chat.draft).toContain('Two rows, please');

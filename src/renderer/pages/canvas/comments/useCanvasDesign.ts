@@ -185,7 +185,8 @@ export function useCanvasDesign(
     toggle,
     leave() {
       if (isDeleted || hasFailed) return false;
-      if (offered || writing) setWriting(null);
+      // Words that were typed stay, as they do after a press elsewhere.
+      if (offered || writing) save();
       else if (isActive) setIsActive(false);
       else return false;
       return true;
