@@ -167,10 +167,13 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
       ref={measure}
       className="tamb-quick-chat"
       data-failed={failure !== null || undefined}
-      onDragOver={(event) => event.preventDefault()}
+      onDragOver={(event) => event.dataTransfer.types.includes('Files') && event.preventDefault()}
       onDrop={(event) => {
+        const dropped = [...event.dataTransfer.files];
+        // Words go where they are dropped.
+        if (dropped.length === 0) return;
         event.preventDefault();
-        addFiles([...event.dataTransfer.files]);
+        addFiles(dropped);
       }}
     >
       <div>
