@@ -88,7 +88,8 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
   const quickChat = app.page.context().pages().at(-1)!;
   // The caret comes back a moment after the window.
   await quickChat.locator('textarea:focus').waitFor();
-  await desktop.press('ctrl+v');
+  await quickChat.locator('textarea').click({ button: 'right' });
+  await quickChat.getByRole('menuitem', { name: 'Paste' }).click();
   // The browser fetches what is pasted by itself, and keys that follow at once come before it.
   await quickChat.getByTitle('image.png').waitFor();
   await desktop.press('Return');

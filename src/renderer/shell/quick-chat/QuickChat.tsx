@@ -10,6 +10,7 @@ import { avatarColorOf, avatarShapeOf } from '../../../foundation/model/bots/bot
 import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainField.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
+import { isKeyHandled } from '../../platform/input/unusedEscape.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -83,7 +84,7 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
   }, [store, phase, presentationId, readBot]);
 
   const dismissOnEscape = useEffectEvent((event: globalThis.KeyboardEvent) => {
-    if (event.key === 'Escape' && !isComposingKey(event)) store.beginDismiss();
+    if (event.key === 'Escape' && !isKeyHandled(event) && !isComposingKey(event)) store.beginDismiss();
   });
   useEffect(() => {
     const listening = new AbortController();

@@ -10,6 +10,7 @@ import { createReports } from '../../client/telemetry/reports.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
@@ -47,6 +48,7 @@ export function openQuickChat(bridge: DesktopBridge): void {
         left={openLeftPrompts(registry)}
         write={createPromptWriter(registry)}
       />
+      <EditMenu paste={() => desktop.pasteIntoPage()} />
     </StrictMode>,
   );
 }
