@@ -1,6 +1,6 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { PaymentMethod } from '../../../contracts/host/methods/vault.ts';
-import type { VaultContact } from '../../../contracts/host/vault.ts';
+import type { VaultContact, VaultCredential } from '../../../contracts/host/vault.ts';
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
@@ -8,7 +8,14 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
-import { mergedContact } from './mergedContact.ts';
+import {
+  type CardToSave,
+  type ContactToSave,
+  type LoginToSave,
+  mergedCard,
+  mergedContact,
+  mergedLogin,
+} from './mergedItems.ts';
 import { createVaultWrites, isSameCard, isSameContact, isSameLogin } from './vaultWrites.ts';
 
 /** Bots and other computers add items without news of it, so a form that opens later reads again. */
@@ -70,6 +77,21 @@ export function createVaultStore(deps: VaultDeps) {
     show: credentials.ingest,
     reread: credentials.refresh,
   });
+  /**
+   * `known` is what a form would have saved as it opened, and at each earlier try, which may have landed unseen. What
+   * still stands there like this is left as the vault has it now.
+   */
+  const change = <Item extends { id: string }>(
+    edited: Item,
+    known: readonly Item[],
+    merge: (edited: Item, known: readonly Item[], newest: VaultCredential) => Item,
+    put: (item: Item) => Promise<VaultCredential>,
+  ) =>
+    writes.change(async () => {
+      const items = known.length > 0 ? await desktop.listOrvoBotVaultCredentials() : [];
+      const newest = items.find(({ id }) => id === edited.id);
+      return put(newest ? merge(edited, known, newest) : edited);
+    });
   /** The host refuses what was typed under another account. */
   const accountSlot = () => session.accountSlot.get() ?? '';
 
@@ -88,9 +110,11 @@ export function createVaultStore(deps: VaultDeps) {
     },
 
     /** An empty id adds. An empty password leaves that of a login as it is. */
-    putLogin(login: ArgsOf<'putOrvoBotVaultCredential'>) {
-      const write = ({ id }: { id: string } = login) => desktop.putOrvoBotVaultCredential({ ...login, id });
-      return login.id === '' ? writes.add(write, isSameLogin(login)) : writes.change(write);
+    putLogin(login: LoginToSave, known: readonly LoginToSave[] = []) {
+      const put = (item: LoginToSave) => desktop.putOrvoBotVaultCredential(item);
+      return login.id === ''
+        ? writes.add((added) => put({ ...login, id: added?.id ?? '' }), isSameLogin(login))
+        : change(login, known, mergedLogin, put);
     },
     /** From the values of a card form. */
     createCard: (values: Readonly<Record<string, string>>) =>
@@ -101,21 +125,13 @@ export function createVaultStore(deps: VaultDeps) {
             : desktop.createOrvoBotVaultCard({ values, accountSlot: accountSlot() }),
         isSameCard(values),
       ),
-    updateCard: (card: ArgsOf<'updateOrvoBotVaultCard'>) =>
-      writes.change(() => desktop.updateOrvoBotVaultCard(card)),
-    /**
-     * `known` is what a form would have saved as it opened, and at each earlier try, which may have landed unseen. What
-     * still stands there like this is left as the vault has it now.
-     */
-    putContact(contact: ArgsOf<'putOrvoBotVaultContact'>, known: readonly (typeof contact)[] = []) {
-      const write = ({ id }: { id: string } = contact) => desktop.putOrvoBotVaultContact({ ...contact, id });
-      if (contact.id === '') return writes.add(write, isSameContact(contact));
-      if (known.length === 0) return writes.change(write);
-      return writes.change(async () => {
-        const items = await desktop.listOrvoBotVaultCredentials();
-        const newest = items.find(({ id }) => id === contact.id);
-        return desktop.putOrvoBotVaultContact(mergedContact(contact, { known, newest }));
-      });
+    updateCard: (card: CardToSave, known: readonly CardToSave[] = []) =>
+      change(card, known, mergedCard, (item) => desktop.updateOrvoBotVaultCard(item)),
+    putContact(contact: ContactToSave, known: readonly ContactToSave[] = []) {
+      const put = (item: ContactToSave) => desktop.putOrvoBotVaultContact(item);
+      return contact.id === ''
+        ? writes.add((added) => put({ ...contact, id: added?.id ?? '' }), isSameContact(contact))
+        : change(contact, known, mergedContact, put);
     },
     async remove(id: string) {
       await writes.remove(id, () => desktop.deleteOrvoBotVaultCredential({ id }));

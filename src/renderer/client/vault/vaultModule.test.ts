@@ -10,6 +10,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { createLinkPaymentMethods } from './linkPaymentMethods.ts';
+import { savedCardOf, savedLoginOf } from './mergedItems.ts';
 
 const address = { line1: '1 Main St', line2: '', city: '', region: '', postalCode: '', country: 'US' };
 const home: VaultContact = { ...address, name: 'Ada', phone: '', email: '' };
@@ -77,6 +78,36 @@ test('a changed contact keeps what another computer has changed since its form o
   });
   // What an earlier try may have saved unseen was taken back.
   expect(await save({}, { phone: '111' })).toEqual({ ...kept, contact: { ...moved, more, phone: '' } });
+});
+
+test('a changed login or card keeps what another computer has changed since its form opened', async () => {
+  const host = createTestHost();
+  const card = {
+    ...{ brand: 'visa', last4: '4242', expMonth: 4, expYear: 2029, holderName: 'Ada', nickname: '' },
+    ...{ billingAddressId: 'home', billingAddress: address },
+  };
+  const login = { ...item('login'), username: 'old', sites: ['https://a.test'] };
+  const stored = [
+    { ...login, username: 'new' },
+    { ...item('card'), card: { ...card, expYear: 2031 } },
+  ];
+  const [putLogin, putCard] = [vi.fn(() => stored[0]), vi.fn(() => stored[1])];
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => stored,
+    putOrvoBotVaultCredential: putLogin,
+    updateOrvoBotVaultCard: putCard,
+  });
+  const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+  const openedLogin = savedLoginOf(login);
+  await orvoBotVault.putLogin({ ...openedLogin, notes: 'Books' }, [openedLogin]);
+  expect(putLogin).toHaveBeenCalledWith({ ...openedLogin, username: 'new', notes: 'Books' });
+  await orvoBotVault.putLogin({ ...openedLogin, password: 'secret' }, [openedLogin]);
+  expect(putLogin).toHaveBeenLastCalledWith({ ...openedLogin, password: 'secret' });
+  const openedCard = savedCardOf({ ...item('card'), card })!;
+  // The address of its contact has moved.
+  const edited = { ...openedCard, notes: 'Food', billingAddress: { ...address, line1: '9 Quay St' } };
+  await orvoBotVault.updateCard(edited, [openedCard]);
+  expect(putCard).toHaveBeenCalledWith({ ...edited, expiry: '04/31' });
 });
 
 test('a passkey’s page ends with its dialog, and its late answer changes nothing', async () => {

@@ -121,7 +121,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
     const nowMs = clock.now();
     setTriedAtMs(nowMs);
     if (problemsAt(nowMs).size > 0) return;
-    save(() => saveCard({ values, billing, ...(saved && { id: saved.id }) }));
+    save(() => saveCard({ values, billing, ...(saved && { saved }) }));
   }
 
   const name = saved?.card && { cardTitle: cardTitleOf(saved.card, say), last4: saved.card.last4 };

@@ -46,7 +46,13 @@ test('a card gets the address that its contact has now', async () => {
     createCard: () => Promise.reject(new Error('not new')),
     putContact: () => Promise.reject(new Error('not new')),
   });
-  await save({ id: 'card', values: old, billing: { kind: 'saved', id: 'home' } }).catch(() => {});
+  const saved = {
+    ...{ id: 'card', title: '', username: '', notes: '' },
+    sites: [],
+    createdAtMs: 0,
+    updatedAtMs: 0,
+  };
+  await save({ saved, values: old, billing: { kind: 'saved', id: 'home' } }).catch(() => {});
   const { name: _name, phone: _phone, email: _email, ...address } = contact;
   expect(sent).toMatchObject([{ billingAddressId: 'home', billingAddress: address }]);
 });

@@ -3,6 +3,7 @@ import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { formatExpiry, parseExpiry } from '../../../../foundation/model/payments/paymentCard.ts';
 import type { PostalAddress } from '../../../../foundation/model/postal/postalAddresses.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import { type CardToSave, savedCardOf } from '../../../client/vault/mergedItems.ts';
 import type { VaultStore } from '../../../client/vault/vault.ts';
 import { addressIn, addressValuesOf } from '../parts/addressFields.ts';
 import type { BillingChoice } from './cardForm.ts';
@@ -10,8 +11,8 @@ import type { BillingChoice } from './cardForm.ts';
 interface FilledCard {
   values: FormValues;
   billing: BillingChoice;
-  /** Absent for a new card. */
-  id?: string;
+  /** The card that is changed. Absent for a new one. */
+  saved?: VaultCredential;
 }
 
 const NO_ADDRESS: PostalAddress = { line1: '', line2: '', city: '', region: '', postalCode: '', country: '' };
@@ -21,6 +22,7 @@ type Vault = Pick<VaultStore, 'putContact' | 'createCard' | 'updateCard' | 'save
 /** Serves one dialog. A new address is saved as a contact first, and another try repeats only what failed. */
 export function createCardSaver(vault: Vault) {
   let contact: { id: string; address: PostalAddress } | undefined;
+  const tries: CardToSave[] = [];
 
   async function saveContact(address: PostalAddress, name: string): Promise<string> {
     if (!contact || !structuralEquals(contact.address, address)) {
@@ -34,7 +36,7 @@ export function createCardSaver(vault: Vault) {
     return contact.id;
   }
 
-  return async ({ values, billing, id }: FilledCard): Promise<VaultCredential> => {
+  return async ({ values, billing, saved }: FilledCard): Promise<VaultCredential> => {
     const field = (name: string) => values[name]?.trim() ?? '';
     // The contact may have moved since its address was written into the form.
     const linked =
@@ -47,16 +49,21 @@ export function createCardSaver(vault: Vault) {
     const billingAddressId = savesContact ? await saveContact(address, field('cc_name')) : (linked?.id ?? '');
     const expiry = parseExpiry(field('cc_exp'));
     const cc_exp = expiry ? formatExpiry(expiry) : field('cc_exp');
-    if (id !== undefined)
-      return vault.updateCard({
-        id,
+    if (saved) {
+      const card = {
+        id: saved.id,
         holderName: field('cc_name'),
         nickname: field('cc_nickname'),
         expiry: cc_exp,
         billingAddress: address,
         billingAddressId,
         notes: field('cc_notes'),
-      });
+      };
+      const opened = savedCardOf(saved);
+      const known = opened ? [opened, ...tries] : [];
+      tries.push(card);
+      return vault.updateCard(card, known);
+    }
     const all = {
       cc_number: field('cc_number'),
       cc_exp,

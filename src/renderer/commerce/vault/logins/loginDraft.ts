@@ -1,12 +1,12 @@
 import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
+import type { LoginToSave } from '../../../client/vault/mergedItems.ts';
 import { text as shared } from '../parts/messages.ts';
-import type { LoginValues } from './loginVault.ts';
 import { text } from './messages.ts';
 import { readSite } from './sites.ts';
 
 /** What a login's form holds. Blank websites don't count. */
-export type LoginDraft = Omit<LoginValues, 'id'>;
+export type LoginDraft = Omit<LoginToSave, 'id'>;
 
 export const loginDraftOf = (login: VaultCredential | null): LoginDraft => ({
   title: login?.title ?? '',
@@ -32,7 +32,7 @@ export interface LoginProblems {
 export function readLoginDraft(
   draft: LoginDraft,
   login: VaultCredential | null,
-): { values: LoginValues } | { problems: LoginProblems } {
+): { values: LoginToSave } | { problems: LoginProblems } {
   const problems = new Map<number, MessageId>();
   const sites: string[] = [];
   let firstHost = '';
