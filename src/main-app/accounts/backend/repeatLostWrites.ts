@@ -22,6 +22,7 @@ const SENT_ONCE: readonly string[] = [
 const ADDITIONS: readonly string[] = [
   'AcceptOrvoBotAgentAccessInvite',
   'AttachOrvoBotAgentDelegatedCredential',
+  'CreateOrvoBotAgentFromTemplate',
   'InstallUserPlugin',
   'LeaveOrvoBotMessagingGroup',
   'PromoteOrvoBotMemoriesToTeam',
@@ -30,9 +31,11 @@ const ADDITIONS: readonly string[] = [
   'SetMcpConfig',
   'SetOrvoBotAgentPluginVariables',
   'SetOrvoBotAgentRoutineEnabled',
+  'SetOrvoBotLibraryPin',
   'SetOrvoBotMcpToolPermissions',
   'SetOrvoConnectorEnabled',
   'ShareOrvoBotAgentInPlace',
+  'UpdateTambMachineLabel',
   'UpdateUserPluginInstall',
 ];
 
