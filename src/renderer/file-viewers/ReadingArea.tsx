@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import { copySelectedFile } from '../chat/copy/copySelection.ts';
 import './fileFrame.css';
 import { wholeText } from './selectWholeText.ts';
 import { useReadingFocus } from './useReadingFocus.ts';
@@ -8,7 +9,14 @@ export function ReadingArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLDivElement>(null);
   useReadingFocus(area);
   return (
-    <div ref={area} {...wholeText} className="tamb-file-scroller" dir="auto" tabIndex={0}>
+    <div
+      ref={area}
+      {...wholeText}
+      className="tamb-file-scroller"
+      dir="auto"
+      tabIndex={0}
+      onCopy={copySelectedFile}
+    >
       {children}
     </div>
   );

@@ -32,8 +32,10 @@ export function copySelectionAsMarkdown(range: Range, root: Element): CopiedSele
   return { html: copy.innerHTML, markdown: blockMarkdownOf(copy) };
 }
 
-/** The copy handler of a message's text: HTML for rich editors, markdown for plain ones. */
-export function copySelectedProse(event: ClipboardEvent): void {
+function copyProse(
+  event: ClipboardEvent,
+  plainTextOf: (copied: CopiedSelection, selected: Selection) => string,
+) {
   // A selection may reach over several messages.
   const root = event.currentTarget.closest('[role="log"]') ?? event.currentTarget;
   const selection = root.ownerDocument.getSelection();
@@ -41,6 +43,14 @@ export function copySelectedProse(event: ClipboardEvent): void {
   const copied = copySelectionAsMarkdown(selection.getRangeAt(0), root);
   if (!copied) return;
   event.preventDefault();
-  event.clipboardData.setData('text/plain', copied.markdown);
+  event.clipboardData.setData('text/plain', plainTextOf(copied, selection));
   event.clipboardData.setData('text/html', copied.html);
 }
+
+/** The copy handler of a message's text: HTML for rich editors, markdown for plain ones. */
+export const copySelectedProse = (event: ClipboardEvent): void =>
+  copyProse(event, ({ markdown }) => markdown);
+
+/** That of an opened file, whose words stay as they are. */
+export const copySelectedFile = (event: ClipboardEvent): void =>
+  copyProse(event, (_, selected) => selected.toString());

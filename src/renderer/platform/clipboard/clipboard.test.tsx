@@ -1,6 +1,7 @@
 import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { copyWordsAlone } from './copyWordsAlone.ts';
 import { useCopyStatus } from './useCopyStatus.ts';
 import { writeClipboard } from './writeClipboard.ts';
 
@@ -47,4 +48,18 @@ test('a copy is confirmed for the full time after the last one, and a failure sh
   writeText.mockRejectedValueOnce(new Error('no focus'));
   await act(() => copy('c'));
   expect([await after(0), await after(1000)]).toEqual(['error', 'idle']);
+});
+
+test('selected words are copied without the look of the window, and code as it is', () => {
+  copyWordsAlone(document);
+  document.body.innerHTML =
+    '<p style="color: transparent">a PDF’s words</p><pre>code</pre><input value="typed">';
+  onTestFinished(() => document.body.replaceChildren());
+  const copied = [...document.body.children].map((element) => {
+    getSelection()?.selectAllChildren(element);
+    const clipboardData = new DataTransfer();
+    element.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+    return clipboardData.types.map((type) => [type, clipboardData.getData(type)]);
+  });
+  expect(copied).toEqual([[['text/plain', 'a PDF’s words']], [], []]);
 });

@@ -20,6 +20,7 @@ import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { stillCaretAtRest } from '../../platform/behaviours/stillCaret.ts';
+import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { createPageLinks } from '../../pages/links/pageLinks.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
@@ -107,6 +108,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   });
   trackKeyboardNavigation(document);
   stillCaretAtRest();
+  copyWordsAlone(document);
   followSpelling(client);
   endQuestionsWithAccount(client);
   forgetWithAccount(client);

@@ -5,6 +5,7 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainField.ts';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
@@ -255,6 +256,7 @@ export function openPanel(bridge: PanelBridge): void {
   });
 
   trackKeyboardNavigation(document);
+  copyWordsAlone(document);
 
   host.subscribe({
     'panel-changed': show,
