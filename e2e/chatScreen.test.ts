@@ -251,6 +251,21 @@ test('words are selected up to either end of their line when the pointer ends be
   }
 });
 
+test('Ctrl+A after a click in a message selects the conversation alone', async () => {
+  const log = app.page.getByRole('log');
+  await log
+    .getByText('Check two things in')
+    .last()
+    .click({ position: { x: 8, y: 8 } });
+  await press('Control+a');
+  const isAlone = await log.evaluate((element) => {
+    const { anchorNode, focusNode } = getSelection()!;
+    return element.contains(anchorNode) && element.contains(focusNode);
+  });
+  expect(isAlone).toBe(true);
+  expect(await app.page.evaluate(() => String(getSelection()))).toContain('What I’d do');
+});
+
 test('an input method writes in the place of a selected mention', async () => {
   await app.chat.field.fill('');
   await app.page.keyboard.type('@Box');

@@ -13,7 +13,7 @@ import type { FileFind } from './find/fileFind.ts';
 import { FileFindOverlay } from './find/FileFindOverlay.tsx';
 import { text } from './messages.ts';
 import { leaveSearch } from './find/leaveSearch.ts';
-import { selectWholeText } from './selectWholeText.ts';
+import { selectWholeText } from '../platform/behaviours/selectWholeText.ts';
 import type { ShownFile } from './shownFile.ts';
 
 interface FileFrameProps {

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { copySelectedFile } from '../chat/copy/copySelection.ts';
 import './fileFrame.css';
-import { wholeText } from './selectWholeText.ts';
+import { wholeText } from '../platform/behaviours/selectWholeText.ts';
 import { useReadingFocus } from './useReadingFocus.ts';
 
 /** Scrolls a text, from the side at which that begins. */

@@ -51,6 +51,13 @@ function copyProse(
 export const copySelectedProse = (event: ClipboardEvent): void =>
   copyProse(event, ({ markdown }) => markdown);
 
+/** That of a whole transcript: a selection over several messages may begin at a card, whose own words are just words. */
+export function copySelectedRows(event: ClipboardEvent): void {
+  const selection = event.currentTarget.ownerDocument.getSelection();
+  if (selection?.rangeCount && selection.getRangeAt(0).commonAncestorContainer.contains(event.currentTarget))
+    copySelectedProse(event);
+}
+
 /** That of an opened file, whose words stay as they are. */
 export const copySelectedFile = (event: ClipboardEvent): void =>
   copyProse(event, (_, selected) => selected.toString());

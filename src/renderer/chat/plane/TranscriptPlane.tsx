@@ -7,10 +7,13 @@ import {
   useRef,
   useState,
 } from 'react';
+import { useClient } from '../../client/useClient.tsx';
+import { selectWholeText } from '../../platform/behaviours/selectWholeText.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { isEditableField } from '../composer/stray-input/documentInput.ts';
+import { copySelectedRows } from '../copy/copySelection.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import { keyScrollDirection } from '../scroller/input/scrollListeners.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
@@ -100,9 +103,11 @@ function Plane(props: TranscriptPlaneProps) {
 
   const makeScrollable = useRoomAbove(scroller, { roomAbovePx, setRoomAbovePx });
   const handle = usePlaneHandle(scroller, { props, rows, viewport, makeScrollable });
-  // The browser goes to where the end was when the key was pressed, and a reply has grown by then.
+  const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const onKeyDown = (event: KeyboardEvent) => {
+    selectWholeText(event, { isMac });
     if (!isEndKey(event)) return;
+    // The browser goes to where the end was when the key was pressed, and a reply has grown by then.
     event.preventDefault();
     handle.scrollToBottom();
   };
@@ -135,7 +140,11 @@ function Plane(props: TranscriptPlaneProps) {
         onBlur={(event) => leavesRow(event) && setFocusedRowId(null)}
       >
         {!hasRows && <div className="tamb-transcript__column">{props.empty}</div>}
-        <div ref={spacerRef} className="tamb-scroller__spacer tamb-transcript__column">
+        <div
+          ref={spacerRef}
+          className="tamb-scroller__spacer tamb-transcript__column"
+          onCopy={copySelectedRows}
+        >
           <CardFactsContext value={rows.cardFacts}>
             <CardWidthContext value={rows.widthPx}>
               <PlaneRows

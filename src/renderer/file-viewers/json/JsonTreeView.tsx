@@ -11,7 +11,7 @@ import { flushSync } from 'react-dom';
 import { clamp } from '../../../foundation/clamp.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
-import { wholeText } from '../selectWholeText.ts';
+import { wholeText } from '../../platform/behaviours/selectWholeText.ts';
 import { useReadingFocus } from '../useReadingFocus.ts';
 import { CHILD_LIMIT, type JsonRow, type JsonTreeState, ROOT_ID, untouchedTree } from './flatten.ts';
 import './jsonTree.css';

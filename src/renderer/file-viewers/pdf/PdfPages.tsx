@@ -3,7 +3,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { FileFind } from '../find/fileFind.ts';
 import { text } from './messages.ts';
-import { wholeText } from '../selectWholeText.ts';
+import { wholeText } from '../../platform/behaviours/selectWholeText.ts';
 import type { PdfDocument } from './documentStore.ts';
 import type { PageSize } from './drawPage.ts';
 import { useReadingFocus } from '../useReadingFocus.ts';

@@ -3,6 +3,7 @@ import type { RowSendState } from '../../../client/send/sendStatesByEntry.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { holdFocus } from '../../../platform/behaviours/holdFocus.ts';
+import { wholeText } from '../../../platform/behaviours/selectWholeText.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { hasSearchedProse } from '../../find/entryFindText.ts';
 import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
@@ -63,6 +64,7 @@ function Row({
   const shown = showsAuthor ? displayedAuthorOf(texts, entry, viewer) : null;
   return (
     <RowElement
+      {...wholeText}
       as={isArticle ? 'article' : 'div'}
       role={isArticle ? undefined : 'note'}
       aria-label={isArticle ? author : undefined}
