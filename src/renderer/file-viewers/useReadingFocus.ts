@@ -5,6 +5,8 @@ export function useReadingFocus(ref: RefObject<HTMLElement | null>, selector?: s
   useEffect(() => {
     const element = selector ? ref.current?.querySelector<HTMLElement>(selector) : ref.current;
     const stage = element?.closest('[role="dialog"]');
-    if (stage && document.activeElement === stage) element?.focus({ preventScroll: true });
+    const { activeElement, body } = document;
+    // The body has it when this takes the place of what was read before, such as a copy.
+    if (stage && (activeElement === stage || activeElement === body)) element?.focus({ preventScroll: true });
   }, [ref, selector]);
 }

@@ -14,6 +14,7 @@ import { DocumentToolbar } from '../../document-editor/toolbar/DocumentToolbar.t
 import { createNodePortals, NodePortalHost } from '../../document-editor/nodePortals.tsx';
 import { leaveSearch } from '../../file-viewers/find/leaveSearch.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
+import { useReadingFocus } from '../../file-viewers/useReadingFocus.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
@@ -143,6 +144,7 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
     };
   }, []);
 
+  useReadingFocus(scroller);
   useFindKey(
     () => scroller.current,
     () => setFindNonce((before) => before + 1),
