@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { KitContextMenu } from '../app-kit/floating/KitMenu.tsx';
+import { writeClipboard } from '../clipboard/writeClipboard.ts';
 import { reportOutcome } from '../errorReports.ts';
 import { hotkeyText } from '../input/hotkeyText.ts';
 import { useTranslate } from '../messages/useTranslate.ts';
@@ -38,6 +39,7 @@ export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopup
   /** By the browser's own commands, so that editors hear the same events as from the keys, and undo knows of it. */
   const run = (command: EditCommand) => {
     if (command === 'paste') reportOutcome('edit-menu', paste());
+    else if (subject.copied) reportOutcome('edit-menu', writeClipboard(subject.copied));
     else document.execCommand(command);
   };
 

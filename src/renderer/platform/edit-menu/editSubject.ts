@@ -1,10 +1,12 @@
 export type EditCommand = 'cut' | 'copy' | 'paste' | 'selectAll';
 
-/** What a right click has met: a field, or selected text outside of any. */
+/** What a right click has met: a field, selected text outside of any, or what a view marks in its own way. */
 export interface EditSubject {
   field: HTMLElement | null;
   /** The commands to show, and whether each can be used. */
   commands: readonly (readonly [EditCommand, boolean])[];
+  /** What a view copies of its own, such as cells. The browser’s command needs selected text. */
+  copied?: string;
   /** Brings focus and selection back to where they were. */
   restore(): void;
 }
@@ -42,7 +44,17 @@ export function editSubjectAt(target: Element): EditSubject | null {
     const can = { read: !selection.isCollapsed, write: true };
     return { field, commands: fieldCommands(can, field.textContent !== ''), restore };
   }
-  return hasText && range?.intersectsNode(target) ? { field, commands: [['copy', true]], restore } : null;
+  const commands = [['copy', true]] as const;
+  if (hasText) return range?.intersectsNode(target) ? { field, commands, restore } : null;
+  // A view that is asked about selected pictures, such as scanned pages, may write to the clipboard by itself.
+  const copied = selection.isCollapsed && viewsCopyAt(target);
+  return copied ? { field, commands, copied, restore } : null;
+}
+
+function viewsCopyAt(target: Element): string {
+  const clipboardData = new DataTransfer();
+  target.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+  return clipboardData.getData('text/plain');
 }
 
 const fieldCommands = (can: { read: boolean; write: boolean }, hasContent: boolean) =>
