@@ -54,10 +54,14 @@ test('once a prompt may have arrived, a refusal of the second attempt isn’t to
   expect([await sendsOf('doubt'), await shownOf(runtime, 'doubt')]).toEqual([2, 1]);
 });
 
+const slackDraft = { type: 'slack-draft', draft: { target: '#all', body: 'Hi' } };
 const patience: [method: string, args: object, seconds: number][] = [
   ['sendPrompt', promptOf('silence'), 25],
   ['listAgents', {}, 20],
   ['getAgentTranscriptTail', { id: botIds.box, limit: 5 }, 20],
+  ['discardDraft', { agentId: botIds.box, entryId: 'draft' }, 25],
+  // Files may go along, and a send that is given up too early goes out twice.
+  ['sendDraft', { agentId: botIds.box, entryId: 'draft', draft: slackDraft }, 120],
 ];
 test.each(patience)(
   'a gateway that never answers %s is asked once, and not waited for long',

@@ -44,9 +44,14 @@ const card = { ...entry, sessionId };
 
 /** How long a card's answer may take, as a prompt may. Until it is over, the card takes no other. */
 export const answered = { timeoutMs: 25_000 };
+/**
+ * For an answer by which something is bought or sent, perhaps with large files. One that is given up while it is still
+ * carried out would be given twice.
+ */
+export const carriedOut = { timeoutMs: 120_000 };
 
 export const requestMethods = {
-  respondToWidget: forPerson<CardAnswer>(answered).args({ ...card, value: text }),
+  respondToWidget: forPerson<CardAnswer>(carriedOut).args({ ...card, value: text }),
   dismissWidget: forPerson<CardAnswer>(answered).args(card),
   resolveAutoReviewApproval: forPerson<PermissionAnswer>(answered).args({
     ...card,
@@ -72,7 +77,7 @@ export const requestMethods = {
     saveToVault: rpcOptional(flag),
   }),
   dismissUserForm: forPerson<CardAnswer>(answered).args({ ...card, mode: choice('dismissed', 'escalated') }),
-  sendDraft: forPerson<CardAnswer>(answered).args({
+  sendDraft: forPerson<CardAnswer>(carriedOut).args({
     ...card,
     draft: outboundDraft,
     shownSignatureHtml: rpcOptional(text),

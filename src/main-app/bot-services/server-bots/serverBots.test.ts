@@ -134,6 +134,14 @@ test.each<[string, string, unknown, object]>([
   expect(await ada.perform(method, args)).toMatchObject(reply);
 });
 
+test('the backend gets the time that it takes to send a mail with its files', async () => {
+  const ada = openServerBots().as(await bench.signIn('ada@example.test'));
+  const draft = { from: '', to: ['gwyn@example.test'], subject: 'Photos', body: 'All of them' };
+  const card = { agentId: botIds.server, entryId: 'e' };
+  await ada.perform('sendDraft', { ...card, draft: { type: 'email-draft', draft } });
+  expect(await bench.sent('SendOrvoBotDraft')).toMatchObject([{ 'connect-timeout-ms': '120000' }]);
+});
+
 test('nothing is done for an account that has left', async () => {
   const bots = openServerBots();
   const ada = bots.as(await bench.signIn('ada@example.test'));
