@@ -131,7 +131,12 @@ test('a name and a picture that a connected box failed to take are sent again, o
   void roster.setAgentAvatarBytes({ id: 's', pngBase64: '' });
   await answer('updateOrvoBotAgent', { updatedAtMs: 1 });
   await answer('setAgentAvatarBytes', offline());
-  for (const reply of [offline(), boxBot('a', { name: 'B' })]) {
+  // Meanwhile the box is let sleep.
+  const parked = hostRefusal(failureCodes.boxBlocked, 'gateway paused', {
+    transportKind: 'box_blocked',
+    tambBoxBlockReason: 'away-park',
+  });
+  for (const reply of [offline(), parked, boxBot('a', { name: 'B' })]) {
     await clock.advance(10_000);
     expect(await answer('updateAgent', reply)).toMatchObject({ id: 'a', profile: { name: 'B' } });
     if (reply instanceof Error) await answer('setAgentAvatarBytes', reply);

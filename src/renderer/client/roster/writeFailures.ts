@@ -1,8 +1,13 @@
 import { edgeCodes } from '../../../foundation/edge/edgeCallFailure.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { captureError } from '../../platform/errorReports.ts';
+import { boxAccessOf } from '../box/boxAccess.ts';
 import { isRefusedFailure } from '../reads/failureKinds.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
+
+/** The box sleeps, or the app leaves it alone by itself: nobody has refused the write. */
+const isLeftAlone = ({ failure }: ClientError): boolean =>
+  ['asleep', 'paused'].includes(boxAccessOf(failure).kind);
 
 /** The write didn't get through. The code alone doesn't tell: the box's unnamed refusals carry it too. */
 export function isTransportFailure(error: unknown): boolean {
@@ -10,6 +15,7 @@ export function isTransportFailure(error: unknown): boolean {
   const { failure } = error;
   return (
     failure.code === edgeCodes.transport ||
+    isLeftAlone(error) ||
     (failure.transportKind !== undefined && !isRefusedFailure(failure))
   );
 }
@@ -31,7 +37,7 @@ export const isManageRefusal = (error: unknown): boolean =>
 /** For a failure that no screen waits for. A fault stays a fault. */
 export function reportWriteFailure(error: unknown): void {
   if (!(error instanceof ClientError)) throw error;
-  captureError(error, { area: 'roster', level: 'warning' });
+  if (!isLeftAlone(error)) captureError(error, { area: 'roster', level: 'warning' });
 }
 
 /** A refusal is worded for people; the message of any other failure is for logs. */
