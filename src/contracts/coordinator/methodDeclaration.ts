@@ -22,6 +22,8 @@ export interface MethodService<Reply = unknown> {
   readonly isRead?: true;
   /** How long to wait for the box, or for a read of the backend. */
   readonly timeoutMs?: number;
+  /** Carried out also when the window that asked has closed before the call was on its way. */
+  readonly outlivesCaller?: true;
   /** The reply has a new Bot as its `agent`. */
   readonly makesAgent?: true;
   /** Argument that names the Bot, where that can't be seen by its validator. */

@@ -76,7 +76,8 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     },
   };
 
-  return async (method, args, options) => {
+  return async (method, args, { signal, ...how } = {}) => {
+    const options = declarationOf(method)?.outlivesCaller ? how : { ...how, signal };
     const handle = ownMember(handlers as Record<string, Handlers[CoordinatorMethod]>, method);
     const reply = await (handle ? handle(args as never, options) : ask(method, args, options));
     if (declarationOf(method)?.makesAgent && isUnknownRecord(reply)) deps.noteNewAgent(reply.agent);

@@ -78,6 +78,24 @@ test.each(patience)(
   },
 );
 
+test('an answer on a card goes out though its window closes while the box wakes', async () => {
+  const { call, host, page, events } = await openRuntime();
+  await events.until(({ family }) => family === 'agents-roster-seed');
+  const { resolveGatewayConnection } = host.executors;
+  const wake = Promise.withResolvers<void>();
+  host.executors.resolveGatewayConnection = async (...asked) => {
+    await wake.promise;
+    return resolveGatewayConnection(...asked);
+  };
+  const card = { agentId: botIds.box, entryId: 'closed window' };
+  const answer = expect(call('dismissWidget', card)).rejects.toThrow('closed');
+  page.session.dispose();
+  await answer;
+  await page.session.settled;
+  wake.resolve();
+  await expect.poll(() => cloud.control.calls({ call: 'dismissWidget' })).toHaveLength(1);
+});
+
 const refusals: [what: string, status: number, body: object, failure: object][] = [
   [
     'a reason',

@@ -43,12 +43,12 @@ export type ConnectorGrantResolution = Checked<typeof connectorGrantResolution>;
 const card = { ...entry, sessionId };
 
 /** How long a card's answer may take, as a prompt may. Until it is over, the card takes no other. */
-export const answered = { timeoutMs: 25_000 };
+export const answered = { timeoutMs: 25_000, outlivesCaller: true } as const;
 /**
  * For an answer by which something is bought or sent, perhaps with large files. One that is given up while it is still
  * carried out would be given twice.
  */
-export const carriedOut = { timeoutMs: 120_000 };
+export const carriedOut = { ...answered, timeoutMs: 120_000 } as const;
 
 export const requestMethods = {
   respondToWidget: forPerson<CardAnswer>(carriedOut).args({ ...card, value: text }),
