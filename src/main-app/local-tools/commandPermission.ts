@@ -78,8 +78,7 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
    * The list may have a choice of which the user hears that it couldn't be saved. A later read must not take it for one
    * made on another computer: what holds here stays.
    */
-  async function disownFailed(account: FencedAccount, failed: LocalToolPermission) {
-    const machineId = await deps.getMachineId();
+  function disownFailed(account: FencedAccount, machineId: string, failed: LocalToolPermission) {
     const choice = settings.getLocalToolPermissionChoice();
     if (account.hasLeft() || choice === failed) return;
     skipRefusedSettingsWrite(() => {
@@ -111,10 +110,7 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
       if (account.hasLeft()) throw error;
       // What holds here may be a stricter choice that this one overtook. Without a wait: the box may be as far away.
       if (!isSuperseded()) void pushOwnPermission(account, settings.getLocalToolPermissionChoice());
-      if (!holdsAtOnce) {
-        await disownFailed(account, permission);
-        throw error;
-      }
+      if (!holdsAtOnce) throw error;
       reportDesktopEdgeFailure('host-settings', 'local-tool-list', error);
     }
     return settings.getLocalToolPermission();
@@ -129,7 +125,13 @@ export function commandPermissionHandlers(deps: CommandPermissionDeps) {
     invariant(!account.hasLeft(), 'The active account changed before the permission update completed.');
     if (isSuperseded()) return;
     const listed = roster?.machines.find(({ isCurrent }) => isCurrent);
-    if (listed) await setListedPermission(account, listed.machineId, permission, isSuperseded);
+    if (listed)
+      await setListedPermission(account, listed.machineId, permission, isSuperseded).catch(
+        (error: unknown) => {
+          disownFailed(account, listed.machineId, permission);
+          throw error;
+        },
+      );
     else {
       settings.setLocalToolPermission(permission);
       await pushOwnPermission(account, permission);

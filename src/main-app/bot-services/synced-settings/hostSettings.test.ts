@@ -274,11 +274,26 @@ test('a stricter choice for this computer holds at once, and any other once the 
   await bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
   await expect(setLocalToolPermission({ permission: 'always' })).rejects.toThrow();
   expect(await hereAndListed()).toEqual(['ask', 'always']);
-  await createThisMachine({ access, settings, onPermissionAdopted: unused }).readMachines(accountSlot);
+  const read = () =>
+    createThisMachine({ access, settings, onPermissionAdopted() {} }).readMachines(accountSlot);
+  await read();
   expect(await hereAndListed()).toEqual(['ask', 'ask']);
 
+  // Of this one it never heard, so an "always" that it has later was chosen on another computer.
+  const unread = { call: 'ListTambMachines', times: 1, does: backendRefusal('failed_precondition') };
+  await bench.cloud.control.setFault(unread);
+  await expect(setLocalToolPermission({ permission: 'always' })).rejects.toThrow();
+  const machineId = await access.getMachineId();
+  await updateTambMachineLocalToolPermission(access, {
+    ...{ accountSlot, machineId },
+    localToolPermission: 'always',
+  });
+  await read();
+  expect(await hereAndListed()).toEqual(['always', 'always']);
+  await setLocalToolPermission({ permission: 'ask' });
+
   // "Never" is chosen while an "always" is on its way to the list.
-  for (const named of [{}, { machineId: await access.getMachineId() }]) {
+  for (const named of [{}, { machineId }]) {
     let later: Promise<unknown> | undefined;
     let heldMeanwhile: string | undefined;
     beforeUpdate = async (permission) => {
