@@ -51,6 +51,7 @@ export function useCredentialActions(
     const account = accountScope();
     const lent = plugin.credential?.delegated;
     await mcp.loadServers();
+    if (account.aborted) return;
     const known = shownValue(mcp.knownServers.get());
     // Without a choice, the backend lends the default one, whichever that is.
     if (!known)
