@@ -1,16 +1,18 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useClient } from '../../../../client/useClient.tsx';
 import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../../platform/stores/useStoreSelector.ts';
 import { useLocalAnswerClaim } from '../../../answers/useLocalAnswerClaim.ts';
+import { useTranscriptInteractions } from '../../../entry-views/pieces/TranscriptInteractions.tsx';
+import { useFromEntries } from '../../actions/useFromEntries.ts';
 import type { BookAction } from '../../actions/useTravelCardActions.ts';
 import type { CardPosition } from '../../cardKind.ts';
 import { cardAnswerKeyOf } from '../../cardAnswerKey.ts';
 import { siteNameOf } from './airlineSites.ts';
 import { type BookedOffer, flightBookingLinkOf } from './bookingLink.ts';
-import { flightBookingRequestOf } from './bookingRequest.ts';
+import { bookingRequestIdOf, flightBookingRequestOf } from './bookingRequest.ts';
 import { text } from './messages.ts';
 
 export interface BookButtonProps extends BookedOffer {
@@ -23,13 +25,25 @@ export function BookButton({ at, book, variant = 'primary', ...booked }: BookBut
   const texts = useTexts();
   const { say } = texts;
   const { offer } = booked;
-  const links = useClient().airlineCheckoutLinks;
+  const { airlineCheckoutLinks: links, transcript } = useClient();
   const key = { ...at, offerId: offer.id };
   const link = useStoreSelector(links.snapshots, () => flightBookingLinkOf(booked, links.checkoutAt(key)));
   const { sentOfferId, claim, release } = useLocalAnswerClaim({
     agentId: at.agentId,
     entryId: cardAnswerKeyOf(at, offer.id),
   });
+  const requestId = useFromEntries(offer.id, bookingRequestIdOf);
+  const { agentId, sessionId } = useTranscriptInteractions();
+  const isWaiting = useStoreSelector(
+    transcript.snapshotsFor(agentId, { sessionId }),
+    ({ sendStates }) => requestId !== undefined && sendStates.has(requestId),
+  );
+  const wasWaiting = useRef(isWaiting);
+  // While it waits for the line, the request can still be cancelled.
+  useEffect(() => {
+    if (wasWaiting.current && requestId === undefined) release();
+    wasWaiting.current = isWaiting;
+  }, [isWaiting, requestId, release]);
   const [unsentOfferId, setUnsentOfferId] = useState<string>();
   const isUnsent = unsentOfferId === offer.id;
   const resolve = () => void links.resolve(key);
