@@ -18,6 +18,16 @@ export function findReadText(lately: readonly string[], theirs: string): string 
   return lately.at(isPutBack ? -1 : distances.lastIndexOf(Math.min(...distances)))!;
 }
 
+/** Of texts that were sent after `known`, and may have arrived, the last one whose changes `theirs` has too. */
+export function findArrived(known: string, sent: readonly string[], theirs: string): string | undefined {
+  if (sent.length === 0) return undefined;
+  const [before, after] = [wordPairsIn(known), wordPairsIn(theirs)];
+  return sent.findLast((text) => {
+    const pairs = wordPairsIn(text);
+    return pairs.difference(before).isSubsetOf(after) && before.difference(pairs).isDisjointFrom(after);
+  });
+}
+
 /** Where a sentence is taken out, the blank before it may stay. */
 const withoutBlanks = (text: string) => text.replace(/\s+/g, '');
 

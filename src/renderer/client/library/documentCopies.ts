@@ -24,7 +24,7 @@ function parseCopy(value: unknown): DocumentCopy | null {
     : null;
 }
 
-export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'registry' | 'clock'>) {
+export function createDocumentCopies({ registry }: Pick<ModuleDeps, 'registry'>) {
   const entries = createDocumentEntries(registry, 'documents', parseCopy);
   const reconnects = createListeners();
   /** Whether this page has looked for copies that are too many. */
@@ -42,9 +42,9 @@ export function createDocumentCopies({ registry, clock }: Pick<ModuleDeps, 'regi
     subscribeReconnects: reconnects.add,
     noteReconnect: reconnects.tell,
     noteWindowFocus: reconnects.tell,
-    note({ locator, title, source, revision }: Omit<DocumentCopy, 'readAtMs'>): void {
+    note({ locator, title, source, revision, readAtMs }: DocumentCopy): void {
       if (source.length > MOST_CHARACTERS) return;
-      entries.write({ locator, title, source, revision, readAtMs: clock.now() });
+      entries.write({ locator, title, source, revision, readAtMs });
       if (hasTidied) return;
       hasTidied = true;
       void tidy();

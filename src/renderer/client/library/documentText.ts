@@ -7,6 +7,7 @@ import {
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import type { Handle } from '../../../foundation/clock.ts';
 import { retitleDocument, titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
+import { findArrived } from '../../../foundation/model/documents/findReadText.ts';
 import { mergeDocuments } from '../../../foundation/model/documents/mergeDocuments.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -81,6 +82,8 @@ const CHARACTERS_PER_MS = 100;
 /** A letter that is being composed ends soon. */
 const COMPOSING_MS = 300;
 const MOST_LOST = 30;
+/** The backend may take a text after the call has ended here, once the line is back. */
+const LATE_MS = 60_000;
 /** A Bot may write many texts from memory, but two computers that each put back their words would go on for ever. */
 const MOST_RESCUES = 10;
 /** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
@@ -124,8 +127,11 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   let text = '';
   /** What the text had in common with the backend last. */
   let stored: DocumentVersion = { source: '', revision: '' };
+  let storedAtMs = 0;
   /** Texts that were sent, and of which nobody knows whether they arrived. */
   let lost: readonly string[] = [];
+  /** The same of earlier saves, of which one may still arrive over a newer text until then. */
+  let late = { texts: lost, untilMs: 0 };
   let sending: Promise<unknown> | null = null;
   let problem: { sent: string; refusal: SaveRefusal | null } | null = null;
   let failures = 0;
@@ -145,7 +151,9 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   const isSaved = () => text === stored.source && lost.length === 0;
   const tell = (news: DocumentNews | null) => editors.forEach(({ onNews }) => onNews(news));
   const publish = () => {
-    if (account.aborted) return;
+    if (!account.aborted) note();
+  };
+  const note = () => {
     if (text === forgotten && editors.size === 0 && !sending)
       [text, lost, problem] = [stored.source, [], null];
     const title = titleOfDocument(text);
@@ -159,7 +167,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   const keepCopy = (isLeft = editors.size === 0) => {
     if (!isLeft || account.aborted || copied === stored) return;
     copied = stored;
-    deps.documentCopies.note({ locator, title: titleOfDocument(stored.source) ?? '', ...stored });
+    const title = titleOfDocument(stored.source) ?? '';
+    deps.documentCopies.note({ locator, title, ...stored, readAtMs: storedAtMs });
   };
 
   function takeTyped(): void {
@@ -181,12 +190,16 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
 
   function noteStored({ source, revision }: DocumentVersion, isOwn: boolean): void {
     stored = { source, revision };
+    storedAtMs = clock.now();
     bots.noteStood(key, source, isOwn);
   }
   /** What somebody else's version was made of. */
   function baseWith(source: string): string {
-    const read = bots.findRead(key, stored.source, source);
-    if (read === stored.source || rescues === MOST_RESCUES) return stored.source;
+    const arrived = findArrived(stored.source, lost, source);
+    if (arrived !== undefined) bots.noteStood(key, arrived, true);
+    const newest = arrived ?? stored.source;
+    const read = bots.findRead(key, newest, source);
+    if (read === newest || rescues === MOST_RESCUES) return newest;
     rescues++;
     return read;
   }
@@ -195,7 +208,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     takeTyped();
     const before = text;
     // The backend drops or adds blank lines at the end, which is no change of anybody's.
-    const known = [stored.source, ...lost].findLast((own) => isSameText(own, version.source));
+    const own = [...(clock.monotonicNow() < late.untilMs ? late.texts : []), stored.source, ...lost];
+    const known = own.findLast((text) => isSameText(text, version.source));
     const theirs = known ?? version.source;
     const base = known ?? baseWith(theirs);
     const { source, hasDoubled } = mergeDocuments({ base, mine: text, theirs });
@@ -237,6 +251,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
         bots.noteLine(true);
         if (answer.kind === 'changed') takeStored(answer.current);
         else noteStored({ source: sent, revision: answer.revision }, true);
+        const unanswered = lost.filter((earlier) => earlier !== sent);
+        if (unanswered.length > 0) late = { texts: unanswered, untilMs: clock.monotonicNow() + LATE_MS };
         lost = [];
         publish();
       } while (!isSaved());
@@ -303,6 +319,7 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   }
   function noteWritten(): void {
     isBehind = true;
+    bots.noteWritten(key);
     reportOutcome('document-read', catchUp());
   }
 
@@ -319,11 +336,11 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
       groupChatId = inGroupChat;
       return read();
     },
-    /** For a page that opens without a network. It may be older than what the user has written. */
+    /** For a page that opens without a network. It may be older than what is known here, or newer by another window. */
     takeCopy(copy: DocumentCopy): void {
-      if (!isSaved()) return;
+      if (!isSaved() || copy.readAtMs <= storedAtMs) return;
       takeStored(copy);
-      copied = stored;
+      [storedAtMs, copied] = [copy.readAtMs, stored];
     },
     /** What an earlier start or another window has written and couldn't save. */
     takeUnsaved({ source, base }: Pick<UnsavedDocument, 'source' | 'base'>): void {
@@ -375,8 +392,11 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
         },
       };
     },
+    /** For when the account has left. What was typed last waits for its return. */
     dispose(): void {
       for (const timer of [nextSave, nextTry, nextShow]) timer?.dispose();
+      takeTyped();
+      note();
     },
   };
 }

@@ -336,6 +336,62 @@ test('what was being saved as its account left goes out once that is back in the
   await expect.poll(() => texts.unsaved.get()).toEqual([]);
 });
 
+test('what was typed just before its account left waits for its return', async () => {
+  const { texts, backend, page } = await open('One.');
+  page.type('One', 'One a');
+  texts.end();
+  page.close();
+  await texts.comeBack();
+  texts.connect();
+  await expect.poll(() => backend.stored).toBe('One a.');
+});
+
+test('a save that arrives after its call has ended takes back nothing that was saved since', async () => {
+  const { clock, backend, write, page } = await open('One.');
+  backend.failure = new Error('timeout');
+  page.type('One', 'One a');
+  await clock.advance(1000);
+  backend.failure = null;
+  page.type('One a', 'One a b');
+  await clock.advance(10_000);
+  page.type('One a b', 'One a b c');
+  await clock.advance(1000);
+  write('One a.');
+  await clock.advance(1000);
+  expect([backend.stored, page.typed]).toEqual(['One a b c.', 'One a b c.']);
+});
+
+test('what a Bot has read of a save whose answer was lost stands there once', async () => {
+  const { clock, backend, page } = await open('One.\n\nTwo.\n');
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  backend.losesAnswer = backend.failsRead = true;
+  page.type('One', 'One a b');
+  await clock.advance(1000);
+  backend.losesAnswer = backend.failsRead = false;
+  backend.stored = 'One a b.\n\nTwo, theirs.\n';
+  page.type('One a b', 'One b c');
+  await clock.advance(10_000);
+  expect(backend.stored).toBe('One b c.\n\nTwo, theirs.\n');
+});
+
+test('what a Bot wrote without the last words takes them back neither if it is read only as the next one works', async () => {
+  const { clock, running, backend, write, page } = await open('Four posters.\n');
+  running.set(new Map([['bot', 1]]));
+  page.type('posters', 'posters hang');
+  await clock.advance(1000);
+  backend.failsRead = true;
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  write('Five posters.\n');
+  await clock.advance(1000);
+  running.set(new Map());
+  await clock.advance(10_000);
+  running.set(new Map([['bot', 2]]));
+  backend.failsRead = false;
+  page.type('hang', 'hang there');
+  await clock.advance(1000);
+  expect(backend.stored).toBe('Five posters hang there.\n');
+});
+
 test('an open page tries again by itself, with time or as soon as the line is back', async () => {
   const { clock, backend, texts, page } = await open('Plan');
   backend.failure = new Error('away');
@@ -349,10 +405,10 @@ test('an open page tries again by itself, with time or as soon as the line is ba
   expect(clock.pendingMs()).toEqual([]);
 });
 
-test('a copy from before takes nothing back that was typed since, and stays as old as it is', async () => {
+test('a copy from before takes nothing back that was typed or saved since, and stays as old as it is', async () => {
   const { clock, backend, copies, texts, page } = await open('One.');
   const text = texts.textOf(locator);
-  const copyOf = (source: string) => ({ ...snapshotOf(source), readAtMs: 1 });
+  const copyOf = (source: string, readAtMs = clock.now()) => ({ ...snapshotOf(source), readAtMs });
   backend.failure = new Error('away');
   page.type('One', 'One a');
   page.close();
@@ -361,6 +417,9 @@ test('a copy from before takes nothing back that was typed since, and stays as o
   expect(text.source()).toBe('One a.');
   backend.failure = null;
   await text.save();
+  text.takeCopy(copyOf('One.', clock.now() - 1000));
+  expect(text.source()).toBe('One a.');
+  await clock.advance(1000);
   const known = copies.length;
   text.takeCopy(copyOf('One a. Another window has read this.'));
   text.flush();

@@ -142,13 +142,13 @@ export function createDocumentTexts({
     lookAgain,
     noteReconnect: lookAgain,
     reset() {
+      for (const text of texts.values()) text.dispose();
+      texts.clear();
       entries.enter(null);
       holds.releaseAll();
       // Once the account is back, what it has left here is adopted like another window's.
       window = crypto.randomUUID();
       unsaved.set([]);
-      for (const text of texts.values()) text.dispose();
-      texts.clear();
       bots.reset();
     },
     dispose: bots.dispose,

@@ -20,6 +20,8 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
   const stood = new Map<string, readonly string[]>();
   /** The same, as the last Bot began. */
   let stoodThen = new Map<string, readonly string[]>();
+  /** Written while Bots worked, and not read yet: then nobody knows here what the next Bot reads. */
+  const unread = new Set<string>();
   let [running, workedUntilMs] = [0, -Infinity];
   /** Infinity while saves fail. Without a line, Bots only seem to rest, and then to begin. */
   let cutUntilMs = -Infinity;
@@ -27,17 +29,23 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
   const areAtWork = () => running > 0 || isLately(Math.max(workedUntilMs, cutUntilMs));
   const noteRuns = () => {
     // One that begins reads the newest.
-    if (!areAtWork()) for (const [key, texts] of stood) stood.set(key, texts.slice(-1));
+    if (!areAtWork()) for (const [key, texts] of stood) if (!unread.has(key)) stood.set(key, texts.slice(-1));
     const { size } = runningSince.snapshots.get();
-    if (size > running && !isLately(cutUntilMs)) stoodThen = new Map(stood);
+    if (size > running && !isLately(cutUntilMs))
+      stoodThen = new Map([...stood].filter(([key]) => !unread.has(key)));
     running = size;
     workedUntilMs = clock.monotonicNow();
   };
   noteRuns();
   const dispose = runningSince.snapshots.subscribe(noteRuns);
-  const mayBeRead = (key: string): readonly string[] => (areAtWork() && stood.get(key)) || [];
+  const mayBeRead = (key: string): readonly string[] =>
+    ((areAtWork() || unread.has(key)) && stood.get(key)) || [];
 
   return {
+    /** Somebody has written it, and it will be read. */
+    noteWritten(key: string): void {
+      if (areAtWork()) unread.add(key);
+    },
     /** A text stands there now. `isTyped`: it isn't only others'. What was typed in another window, that one keeps. */
     noteStood(key: string, source: string, isTyped: boolean): void {
       const known = mayBeRead(key);
@@ -45,6 +53,7 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
       const all = [...earlier, source];
       // Most read the first one, which stood there as they began.
       stood.set(key, all.length > MOST_READ ? all.toSpliced(1, 1) : all);
+      unread.delete(key);
     },
     /** Whether a Bot may still write a text without what was typed here. */
     mayLack: (key: string): boolean => mayBeRead(key).length > 1,
@@ -65,6 +74,7 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
     reset(): void {
       stood.clear();
       stoodThen.clear();
+      unread.clear();
     },
     dispose,
   };
