@@ -1,5 +1,5 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import type { LocalAnswerKind, LocalAnswerValues } from '../../client/answers/answerKinds.ts';
+import type { AnswerFlight, LocalAnswerKind, LocalAnswerValues } from '../../client/answers/answerKinds.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { captureError } from '../../platform/errorReports.ts';
@@ -19,8 +19,8 @@ export interface AnswerState {
   choice?: string;
   /** Why the last answer didn't land, in the user's words. */
   note?: string;
-  /** The last answer never arrived, as far as is known. */
-  isUndelivered?: boolean;
+  /** Why the last answer didn't land. After `unknown`, it may have arrived all the same. */
+  failure?: Extract<AnswerFlight, { kind: 'failed' }>['cause'];
   shown: Shown;
 }
 
@@ -55,7 +55,7 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
     canAnswer: phase === 'open' && cardOf(entry) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,
-    isUndelivered: flight?.kind === 'failed' && ['failed', 'unknown'].includes(flight.cause),
+    failure: flight?.kind === 'failed' ? flight.cause : undefined,
     async answer(wish) {
       const card = cardOf(entry);
       if (!card) return null;

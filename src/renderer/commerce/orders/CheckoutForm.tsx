@@ -13,7 +13,9 @@ import {
   paymentConfirmationText,
 } from '../../../card-formats/orders/purchaseTexts.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { AnswerButton } from '../../chat/answers/RequestCard.tsx';
+import type { AnswerState } from '../../chat/answers/useAnswer.ts';
 import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
@@ -36,6 +38,11 @@ const VaultContactDialog = lazyModule(() => import('../vault/contacts/VaultConta
 );
 
 const PAYS_NOTHING: PurchasePayment = { method: 'none' };
+
+const UNPAID = new Map<AnswerState['failure'], MessageId>([
+  ['failed', text.notSent],
+  ['unknown', text.mayBePlaced],
+]);
 
 interface CheckoutFormProps {
   entry: SendMessageEntry;
@@ -84,11 +91,12 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
       ? chargeConfirmationText(texts, confirmation)
       : paymentConfirmationText(texts, confirmation, paymentTextOf(payment, say));
   const disabled = !answer.canAnswer;
+  const unpaid = answer.choice === 'pay' ? UNPAID.get(answer.failure) : undefined;
   return (
     <CheckoutFrame
       label={say(text.order, { merchant: confirmation.merchant })}
       answer={answer}
-      note={answer.isUndelivered ? say(text.notSent) : answer.note}
+      note={unpaid ? say(unpaid) : answer.note}
       actions={
         <>
           <AnswerButton
