@@ -11,6 +11,7 @@ import {
 import { messageOf, settleCard } from '../agent-requests/settleCard.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { dateIn } from '../cards/flights/timetable.ts';
+import { takeOrder } from '../cards/orders/takeOrder.ts';
 import type { GatewayCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import { pictureAddressAt } from '../pictures/pictures.ts';
@@ -156,15 +157,24 @@ export function virtualCards(
 
 function viaMadrid(nowMs: number) {
   const day = dateIn(21, nowMs);
-  const flight = (flightNumber: string, origin: string, destination: string, from: string, to: string) => ({
-    flightNumber,
-    origin,
-    destination,
-    departsAt: `${day}T${from}`,
-    arrivesAt: `${day}T${to}`,
-    durationMinutes: 130,
-  });
-  return [flight('ZZ 310', 'BRS', 'MAD', '07:15', '10:25'), flight('ZZ 87', 'MAD', 'OPO', '12:05', '12:15')];
+  return [
+    {
+      flightNumber: 'ZZ 310',
+      origin: 'BRS',
+      destination: 'MAD',
+      departsAt: `${day}T07:15`,
+      arrivesAt: `${day}T10:25`,
+      durationMinutes: 130,
+    },
+    {
+      flightNumber: 'ZZ 87',
+      origin: 'MAD',
+      destination: 'OPO',
+      departsAt: `${day}T12:05`,
+      arrivesAt: `${day}T12:15`,
+      durationMinutes: 70,
+    },
+  ];
 }
 
 export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script> {
@@ -219,13 +229,23 @@ export function spendScripts({ websiteUrl }: CloudParts): Record<string, Script>
         reason: `Pay £190.00 to ${approval.merchantName}?`,
       });
       if (answer === undefined) return;
-      const replies: Record<string, string> = {
-        approved: isFlight
-          ? 'Thank you, the flight is booked.'
-          : 'Thank you, the jacket and the flask are on their way.',
-        denied: 'All right, I won’t buy that.',
-      };
-      await turn.say(replies[answer] ?? 'How would you like to pay, then?', { pieces: 5 });
+      if (answer === 'another way') {
+        const { merchantName: name, merchantUrl: url, context: title, currency } = approval;
+        const total = { amount: approval.amountCents / 100, currency };
+        const flights = isFlight ? viaMadrid(turn.now()) : undefined;
+        await takeOrder(turn, {
+          merchant: { name, url },
+          items: [{ title, amount: total }],
+          charges: [],
+          total,
+          flights,
+        });
+        return;
+      }
+      const thanks = isFlight
+        ? 'Thank you, the flight is booked.'
+        : 'Thank you, the jacket and the flask are on their way.';
+      await turn.say(answer === 'approved' ? thanks : 'All right, I won’t buy that.', { pieces: 5 });
     },
   };
 }
