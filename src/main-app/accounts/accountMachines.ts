@@ -1,6 +1,7 @@
 import { invariant } from '../../foundation/errors/invariant.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { LocalToolPermission } from '../../foundation/model/settings/localToolPermission.ts';
+import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import {
   type Machine,
   type MachineRoster,
@@ -51,6 +52,8 @@ export function createAccountMachines({
 }): AccountMachines {
   const isMachineStorageAllowed = (accountSlot: string) =>
     checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' });
+  // One whose answer was lost is sent again, and mustn't undo a newer one.
+  const labelChanges = createKeyedTaskQueue();
 
   return {
     async getMachines() {
@@ -68,8 +71,13 @@ export function createAccountMachines({
         'Machine label update requires a bounded machine id and label.',
       );
       const accountSlot = await account.requireSlot('Machine label update requires sign-in.');
-      invariant(await isMachineStorageAllowed(accountSlot), 'Machine label update requires storage access.');
-      return updateTambMachineLabel(access, { accountSlot, machineId, label });
+      return labelChanges.run(machineId, async () => {
+        invariant(
+          await isMachineStorageAllowed(accountSlot),
+          'Machine label update requires storage access.',
+        );
+        return updateTambMachineLabel(access, { accountSlot, machineId, label });
+      });
     },
     async removeMachine({ machineId, expectedAccountScope: scope }) {
       invariant(isMachineId(machineId), 'Machine removal requires a bounded machine id.');
