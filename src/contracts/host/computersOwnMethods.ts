@@ -10,6 +10,9 @@ export const computersOwnMethods: ReadonlySet<string> = new Set(
     'getMivrenAvatar getTambMachines getTambAccess getTambAccessFresh getOrvoBotTermsRecord getExperimentsSnapshot',
     'getTimeZone getClockLead getOnboardingSeen setOnboardingSeen',
 
+    // The computer itself, of which pages keep what they have read
+    'getMachineId readComputerUsePermissions getMessagesAppIcon',
+
     // Windows, and the Bot on the desktop
     'getWindowState isWindowShown minimizeWindow focusWindow toggleMaximizeWindow closeWindow resizeWindowWidth',
     'pasteIntoPage openChatPopout setTitleBarOverlayTone openExternal markDeepLinksReady setUnreadFilterMenuChecked',

@@ -37,6 +37,17 @@ test('a machine is removed for the account that asked, and a reply about another
   expect(listed()).toEqual([machine('here')]);
 });
 
+test('this computer is known to the next account, also when the last one had only just asked for it', async () => {
+  const host = createTestHost();
+  const id = Promise.withResolvers<string>();
+  host.handlers.getMachineId = () => id.promise;
+  const { client } = await openTestClient(host, createManualClock());
+  host.signIn('bo');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bo');
+  id.resolve('here');
+  await vi.waitFor(() => expect(shownValue(client.machines.ownId.snapshots.get())).toBe('here'));
+});
+
 test('a permission goes to the machine that is named, and shows as the host has granted it', async () => {
   const { host, client, listed } = await withMachines();
   const set = (host.handlers.setLocalToolPermission = vi.fn(({ permission }) =>
