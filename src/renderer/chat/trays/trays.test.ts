@@ -14,11 +14,11 @@ const upgradeStateOf = () => ({ isPending: false, notice: null });
 const labelsOf = ({ actions = [] }: TrayBannerModel) =>
   actions.map((action) => (action.kind === 'note' ? action.text : action.label));
 
-const trayOf = (failure: Partial<TurnFailureRecord>, isTeammateBot = false) =>
+const trayOf = (failure: Partial<TurnFailureRecord>, isTeammateBot = false, rollsBackAnother = false) =>
   trayFromTurnFailure(
     texts,
     { agentId: 'a', sessionId: 's', turnId: 't', summary: 'No.', failedAtMs: 1, code: 'unknown', ...failure },
-    { isTeammateBot, canStartFresh: true, sessionId: 's' },
+    { isTeammateBot, canStartFresh: true, sessionId: 's', rollsBackAnother },
   );
 
 const limit: Partial<TurnFailureRecord> = {
@@ -34,13 +34,16 @@ const limit: Partial<TurnFailureRecord> = {
   },
 };
 
-test.each<[string, Partial<TurnFailureRecord>, string[]]>([
+const blocked: Partial<TurnFailureRecord> = { code: 'provider_content_blocked', canRollBack: true };
+
+test.each<[string, Partial<TurnFailureRecord>, string[], boolean?]>([
   ['a passing failure', { code: 'timeout' }, ['Ask again']],
   ['a refusal that would repeat', { code: 'inference_hook_blocked' }, []],
   ['blocked content', { code: 'provider_content_blocked' }, ['Reset']],
-  ['blocked content that can go', { code: 'provider_content_blocked', canRollBack: true }, ['Edit', 'Reset']],
+  ['blocked content that can go', blocked, ['Edit', 'Reset']],
+  ['blocked content, while another chat’s prompt would go', blocked, ['Reset'], true],
   ['offers', { ...limit, code: 'unknown' }, ['Upgrade', 'Buy credits']],
-])('buttons for %s', (_, failure, labels) => {
+])('buttons for %s', (_, failure, labels, rollsBackAnother) => {
   const context = {
     repeats: 1,
     agentId: 'a',
@@ -48,7 +51,8 @@ test.each<[string, Partial<TurnFailureRecord>, string[]]>([
     upgradeStateOf,
     isPromptUnanswered: true,
   };
-  expect(labelsOf(failureTrayBanner(texts, { ...context, tray: trayOf(failure) }))).toEqual(labels);
+  const tray = trayOf(failure, false, rollsBackAnother);
+  expect(labelsOf(failureTrayBanner(texts, { ...context, tray }))).toEqual(labels);
 });
 
 test('nobody is asked to pay for the limit of a teammate', () => {

@@ -14,6 +14,8 @@ export interface TrayChat {
   isTeammateBot: boolean;
   canStartFresh: boolean;
   sessionId: string;
+  /** A roll-back would take a prompt of another chat. */
+  rollsBackAnother?: boolean;
 }
 
 const finalCodes: readonly TurnFailureCode[] = [
@@ -99,8 +101,8 @@ export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, ch
   const denial =
     isOthersBill && (code === 'usage_limit' || code === 'unpaid_invoice') ? undefined : failure.denial;
   const plainDetail = denial?.detail || turnFailureDetail(texts, failure, chat.isTeammateBot);
-  const recovery = chat.canStartFresh ? recoveryActions(failure, chat.sessionId) : [];
-  const advice = failure.canRollBack ? text.editOrReset : text.resetToGoOn;
+  const recovery = chat.canStartFresh ? recoveryActions(failure, chat) : [];
+  const advice = recovery.length > 1 ? text.editOrReset : text.resetToGoOn;
   const actions = [...(denial?.actions ?? []), ...recovery];
   const errorKind = code === 'usage_limit' ? 'usage_limit' : denial?.detail && 'backend_message';
   return {
@@ -123,12 +125,21 @@ export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, ch
 }
 
 /** What is in the conversation makes every further turn fail, until it is taken out. */
-function recoveryActions(failure: TurnFailureRecord, sessionId: string): TrayAction[] {
+function recoveryActions(
+  failure: TurnFailureRecord,
+  { sessionId, rollsBackAnother }: TrayChat,
+): TrayAction[] {
   const startFresh: TrayAction = { kind: 'start-fresh', sessionId };
   if (!failure.canRollBack) return onlyStartsFresh(failure) ? [startFresh] : [];
   const fromSeq = failure.rollBackFromSeq;
+  const rollBack: TrayAction = {
+    kind: 'roll-back',
+    sessionId,
+    emphasis: 'primary',
+    ...(fromSeq !== undefined && { fromSeq }),
+  };
   return [
-    { kind: 'roll-back', sessionId, emphasis: 'primary', ...(fromSeq !== undefined && { fromSeq }) },
+    ...(rollsBackAnother ? [] : [rollBack]),
     // It would take the main chat and all other threads along.
     ...(taskOfSession(sessionId) === null ? [startFresh] : []),
   ];

@@ -45,14 +45,14 @@ export function useChatTrays(agentId: string, sessionId: string): readonly Tray[
       const place = chatOfFailure(failure, () => conversation.entries);
       return {
         isHere: place === sessionId || transcript.showsThreads(agentId, sessionId),
-        mayRollBack: !failure.canRollBack || !rollsBackAnother(failure, place, conversation.entries),
+        rollsBackAnother:
+          failure.canRollBack === true && rollsBackAnother(failure, place, conversation.entries),
       };
     }),
   );
   const ofTurns = failures.flatMap((failure, at) => {
-    const { isHere, mayRollBack } = places[at]!;
-    const canStartFresh = chat.canStartFresh && mayRollBack;
-    return isHere ? trayFromTurnFailure(texts, failure, { ...chat, canStartFresh }) : [];
+    const { isHere, ...place } = places[at]!;
+    return isHere ? trayFromTurnFailure(texts, failure, { ...chat, ...place }) : [];
   });
   const all = shownValue(appendToRead<Tray>(useStore(trays.snapshots), ofTurns)) ?? [];
   const beforeMoreUsage = useStore(trays.beforeMoreUsage);
