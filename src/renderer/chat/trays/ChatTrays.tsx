@@ -1,13 +1,16 @@
 import { use } from 'react';
+import type { EntryOfKind } from '../../../card-formats/transcriptEntry.ts';
 import {
   BILLING_DASHBOARD_URL,
   SPENDING_DASHBOARD_URL,
 } from '../../../foundation/model/accounts/usageAction.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { type ReplyTarget, replyTargetOf } from '../../client/send/drafts/composerDraft.ts';
+import { logicalNonceOf } from '../../client/transcript/nonces.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { sendNonceOf } from '../rows/entryTraits.ts';
 import { isUserMessage } from './blockedMessageText.ts';
 import type { Tray } from './tray.ts';
 import { TrayStack } from './TrayStack.tsx';
@@ -36,22 +39,19 @@ function WiredTrayStack({
   const openLink = useLinkOpener();
   const { openCredits, openSettings } = use(ShellActionsContext) ?? {};
   const { transcript, roster } = useClient();
-  const isRunning = useStoreSelector(
-    roster.snapshots,
-    ({ agentsById }) => agentsById.get(agentId)?.isRunning,
-  );
   const unanswered = useStoreSelector(transcript.snapshotsFor(agentId, { sessionId }), ({ entries }) => {
     const last = entries.at(-1);
     // One without a sequence hasn't arrived yet, so it isn't the one that failed.
-    return isUserMessage(last) && last.seq !== undefined
-      ? {
-          prompt: last.content,
-          richText: last.richText,
-          ...replyTargetOf({ replyToId: last.replyTo, replyQuote: last.replyQuote }),
-        }
-      : null;
+    return isUserMessage(last) && last.seq !== undefined ? last : null;
   });
-  const canAskAgain = unanswered !== null && !isRunning;
+  const isAtWork = useStoreSelector(roster.snapshots, ({ agentsById }) => {
+    const { isRunning, lastTurnSettlement: ended } = agentsById.get(agentId) ?? {};
+    // If the prompt's own turn has ended, the Bot is at work in another chat.
+    return (
+      isRunning && !(ended && unanswered && logicalNonceOf(ended.clientNonce) === sendNonceOf(unanswered))
+    );
+  });
+  const canAskAgain = unanswered !== null && !isAtWork;
   return (
     <TrayStack
       trays={trays.filter((tray) => !tray.isLifted || (canAskAgain && tray === trays.at(-1)))}
@@ -61,7 +61,13 @@ function WiredTrayStack({
       }
       onEditBlockedMessage={focusPrompt}
       onTrayGone={focusPrompt}
-      onAskAgain={canAskAgain ? () => onSend(unanswered) : undefined}
+      onAskAgain={canAskAgain ? () => onSend(promptOf(unanswered)) : undefined}
     />
   );
 }
+
+const promptOf = ({ content, richText, replyTo, replyQuote }: EntryOfKind<'message'>) => ({
+  prompt: content,
+  richText,
+  ...replyTargetOf({ replyToId: replyTo, replyQuote }),
+});
