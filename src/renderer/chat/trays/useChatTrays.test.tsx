@@ -112,6 +112,10 @@ test('each chat shows its own failure, also when another is worked at meanwhile,
   await shows(' | In the thread | ');
   fail('main', 'In the main chat');
   await shows('In the main chat | In the thread | ');
+  // Told once more, it stays in its chat, although the Bot's row speaks of another turn by now.
+  const repeated = { agentId, sessionId: '', turnId: 'aside', summary: 'Again', failedAtMs: Date.now() + 1 };
+  act(() => tell('turn-failed', { ...repeated, code: 'unknown' }));
+  await shows('In the main chat | Again | ');
   write('again', 't');
   fail('again', 'Blocked', true);
   await shows('In the main chat | Blocked (Edit) | ');

@@ -21,7 +21,7 @@ export interface TraysStore {
   beforeMoreUsage: CellView<ReadonlySet<string>>;
   startedAtMs: number;
   refresh(): void;
-  /** The same turn may come again, with its chat. */
+  /** The same turn may come again, with its chat, or without after that was known. */
   ingestTurnFailure(failure: FailedTurn): void;
   noteMoreUsage(): void;
   dismiss(trayId: string): Promise<void>;
@@ -71,15 +71,13 @@ export function createTraysStore({ source, clock }: TraysDeps): TraysStore {
     beforeMoreUsage,
     startedAtMs: clock.now(),
     refresh,
-    ingestTurnFailure: (failure) =>
-      turnFailures.update((known) => [
-        ...known.filter(
-          ({ agentId, sessionId, chatKey, turnId }) =>
-            turnId !== failure.turnId &&
-            (agentId !== failure.agentId || sessionId !== failure.sessionId || chatKey !== failure.chatKey),
-        ),
-        failure,
-      ]),
+    ingestTurnFailure: (told) =>
+      turnFailures.update((known) => {
+        const failure = { ...known.find(({ turnId }) => turnId === told.turnId), ...told };
+        const isElsewhere = ({ agentId, sessionId, chatKey }: FailedTurn) =>
+          agentId !== failure.agentId || sessionId !== failure.sessionId || chatKey !== failure.chatKey;
+        return [...known.filter((other) => other.turnId !== failure.turnId && isElsewhere(other)), failure];
+      }),
     noteMoreUsage: () =>
       beforeMoreUsage.set(
         new Set([...shownOfBox().map(({ id }) => id), ...turnFailures.get().map(turnTrayId)]),
