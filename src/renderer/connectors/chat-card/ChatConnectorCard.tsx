@@ -205,7 +205,7 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
             <SignInActions
               {...{ offer, handoff, reopen, cancel }}
               isBusy={connect.isBusy || isStarting}
-              isRetry={connect.problem !== null || row?.transport === 'stdio'}
+              isRetry={connect.problem !== null || (row?.transport === 'stdio' && !row.disabledByUser)}
               copyText={handoff?.adminBlock && connectorFailureCopyText(handoff, name, texts)}
               onConnect={() => start(own)}
             />

@@ -2,6 +2,7 @@ import { act } from 'react';
 import { expect, test } from 'vitest';
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { type Reference, ShellActionsContext } from '../../client/shellActions.ts';
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
@@ -18,17 +19,25 @@ const mail: McpServerSummary = {
   status: 'connected',
 };
 
+const off = { ...mail, status: 'disconnected', disabledByUser: true } as const;
+
 test.each([
   ['a further account of a connected one is signed in', mail, ['work']],
-  ['one that was turned off is turned on', { ...mail, status: 'disconnected', disabledByUser: true }, []],
+  ['one that was turned off is turned on', { ...off, servedBy: 'orvo' }, ['turned on']],
+  ['one that has no switch leads to its page', { ...off, transport: 'stdio' }, ['page 7']],
 ] as const)('%s', async (_, row, expected) => {
   const host = createTestHost();
-  const signedIn: unknown[] = [];
-  host.handlers.setOrvoConnectorEnabled = () => ({ servers: [mail] });
+  const done: unknown[] = [];
+  host.handlers.setOrvoConnectorEnabled = () => {
+    done.push('turned on');
+    return { servers: [mail] };
+  };
   host.handlers.authenticateMcpServer = ({ accountKey }) => {
-    signedIn.push(accountKey);
+    done.push(accountKey);
     return { status: 'already-authenticated', serverName: 'Mail' };
   };
+  const openReference = ({ id }: Reference) => void done.push(`page ${id}`);
+  const shell = { openThread() {}, seedPrompt() {}, openReference };
   const { client } = await openTestClient(host, realClock);
   const shown: { connect?: ReturnType<typeof useConnectFromCard> } = {};
   function Probe() {
@@ -38,10 +47,12 @@ test.each([
   }
   await mount(
     <TambClientProvider client={client}>
-      <Probe />
+      <ShellActionsContext value={shell}>
+        <Probe />
+      </ShellActionsContext>
     </TambClientProvider>,
   );
   await act(async () => shown.connect!.authorizeFromCard({ row, accountKey: 'work' }));
   await expect.poll(() => shown.connect!.isBusy).toBe(false);
-  expect([signedIn, shown.connect!.problem]).toEqual([expected, null]);
+  expect([done, shown.connect!.problem]).toEqual([expected, null]);
 });

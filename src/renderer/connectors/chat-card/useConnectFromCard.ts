@@ -52,14 +52,14 @@ export function useConnectFromCard(target: CardTarget) {
 
   /** Answers why it went no further. */
   async function signIn(listed: McpServerSummary, options: ConnectOptions): Promise<string | null> {
-    if (listed.transport === 'stdio') {
-      // It needs no sign-in, but the Bot's computer, which may be back.
-      await mcp.rereadServers();
-      return null;
-    }
     if (listed.disabledByUser && listed.servedBy !== 'orvo') {
       // Only what the product serves has a switch. The others' page says that they are off, and removes them.
       shell?.openReference?.({ kind: 'mcp-server', id: listed.id }, listed.name);
+      return null;
+    }
+    if (listed.transport === 'stdio') {
+      // It needs no sign-in, but the Bot's computer, which may be back.
+      await mcp.rereadServers();
       return null;
     }
     const row = listed.disabledByUser ? await turnOn(listed) : listed;

@@ -95,7 +95,7 @@ function AccountSlot({
 
   let state: ReactNode = detail;
   if (signIn) state = signIn.isWaiting ? signIn.text : <Warning>{signIn.text}</Warning>;
-  else if (row.disabledByUser) state = say(text.off);
+  else if (row.disabledByUser && row.status !== 'disabledByTeamAdminPolicy') state = say(text.off);
   else if (row.status === 'needsAuth')
     state = <Warning>{mcpStatusText(row.statusDetail, texts) ?? say(text.signedOut)}</Warning>;
   else if (row.status === 'needsGrant')

@@ -20,10 +20,10 @@ const URGENCY: readonly McpServerSummary['status'][] = [
   'needsAuth',
   'error',
   'needsGrant',
-  'disabledByTeamAdminPolicy',
   'initializing',
   'disconnected',
   'connected',
+  'disabledByTeamAdminPolicy',
 ];
 
 /** What is off says nothing of the rest. */
