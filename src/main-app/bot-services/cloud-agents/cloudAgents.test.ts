@@ -66,6 +66,12 @@ test.each([
     { prState: 'draft', prStateSource: { kind: 'live' }, mergeableState: 'conflicting' },
   ],
   [
+    'a code host has its own word for a closed one',
+    pr,
+    { getPullRequestMergeStatus: async () => ({ state: 'DECLINED', mergeableState: '' }) },
+    { prState: 'closed', prStateSource: { kind: 'live' } },
+  ],
+  [
     'an unread state stays as it was',
     pr,
     { getPullRequestMergeStatus: throws(Code.ResourceExhausted) },

@@ -44,16 +44,26 @@ const storedPrStates: Partial<Record<StoredPr, PullRequestState>> = {
 export const storedPrStateOf = (status: StoredPr | undefined): PullRequestState =>
   storedPrStates[status ?? StoredPr.UNSPECIFIED] ?? 'none';
 
+/** Each code host has its own words. One that is none of these is open. */
+const settledPrStates: Record<string, PullRequestState | undefined> = {
+  merged: 'merged',
+  completed: 'merged',
+  closed: 'closed',
+  declined: 'closed',
+  superseded: 'closed',
+  abandoned: 'closed',
+  draft: 'draft',
+};
+
 /** Null for an answer that says nothing of the state. */
 export function livePrStateOf(
   reply: Pick<GetPullRequestMergeStatusResponse, 'isMerged' | 'isClosed' | 'isDraft' | 'state'>,
 ): PullRequestState | null {
-  const state = reply.state.toLowerCase();
-  if (reply.isMerged || state === 'merged') return 'merged';
-  if (reply.isClosed || state === 'closed') return 'closed';
-  if (reply.isDraft || state === 'draft') return 'draft';
-  // Each code host has its own word for one that is none of these.
-  return state === '' ? null : 'open';
+  const settled = settledPrStates[reply.state.toLowerCase()];
+  if (reply.isMerged || settled === 'merged') return 'merged';
+  if (reply.isClosed || settled === 'closed') return 'closed';
+  if (reply.isDraft || settled === 'draft') return 'draft';
+  return reply.state === '' ? null : 'open';
 }
 
 const mergeableStates: Record<string, MergeableState | undefined> = {
