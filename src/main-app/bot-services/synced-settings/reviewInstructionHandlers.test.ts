@@ -81,3 +81,16 @@ test('a rule that waited while the account changed is saved for nobody', async (
   await expect(saving).rejects.toThrow();
   expect(await computer.getAutoReviewInstructions()).toEqual(NONE);
 });
+
+test('a save that hangs doesn’t hold up the next account’s', async () => {
+  const computer = openComputer();
+  const { control } = bench.cloud;
+  const call = 'UpdateOrvoBotUserRuntimeSettings';
+  await control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
+  const hanging = computer.setAutoReviewInstructions({ instructions });
+  await control.waitForCalls({ call, count: 1 });
+  principal = await bench.signIn('bob@example.test');
+  expect(await computer.setAutoReviewInstructions({ instructions })).toEqual(instructions);
+  await control.clearFaults();
+  await expect(hanging).rejects.toThrow();
+});

@@ -2,7 +2,7 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { RULES_CHANGED } from '../../../foundation/model/settings/autoReviewRules.ts';
-import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import { normalizeReviewInstructions } from '../../../main-core/settings/botSettings.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
@@ -28,10 +28,10 @@ const LEG = 'auto-review';
 
 /**
  * The backend's copy decides, as Bots on the server and other computers go by it. This computer and the box get
- * only what the backend has taken, so a save that fails allows nothing. Reads and saves take turns.
+ * only what the backend has taken, so a save that fails allows nothing. An account’s reads and saves take turns.
  */
 export function reviewInstructionHandlers({ settings, server, scheduler, wait }: ReviewInstructionDeps) {
-  const turns = createTaskQueue();
+  const turns = createKeyedTaskQueue();
 
   function adopt(scope: AccountScope, autoReviewInstructions: ReviewInstructions) {
     requireActiveScope(settings.getActiveAccountScope, scope);
@@ -74,12 +74,12 @@ export function reviewInstructionHandlers({ settings, server, scheduler, wait }:
   return {
     async getAutoReviewInstructions() {
       const scope = settings.getActiveAccountScope();
-      return scope === undefined ? settings.getAutoReviewInstructions() : turns.run(() => read(scope));
+      return scope === undefined ? settings.getAutoReviewInstructions() : turns.run(scope, () => read(scope));
     },
     async setAutoReviewInstructions({ instructions: given, basedOn, save }) {
       const scope = requireActiveScope(settings.getActiveAccountScope);
       const instructions = normalizeReviewInstructions(given);
-      return turns.run(async () => {
+      return turns.run(scope, async () => {
         if (basedOn) await requireUnchanged(scope, basedOn);
         return adopt(scope, normalizeReviewInstructions(await server.write(scope, { instructions, save })));
       });
