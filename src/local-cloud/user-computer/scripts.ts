@@ -2,7 +2,7 @@ import { create, type MessageInitShape, toJson } from '@bufbuild/protobuf';
 import { ExecServerMessageSchema } from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import { SandboxPolicy_Type } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import type { CloudParts } from '../parts.ts';
-import { type Script, ScriptedFailure, type Turn } from '../scripted-bot/turn.ts';
+import type { Script, Turn } from '../scripted-bot/turn.ts';
 import type { ComputerLine } from './computer.ts';
 import { type Errand, request, runErrand } from './errand.ts';
 import type { Outcome } from './outcome.ts';
@@ -59,6 +59,19 @@ function tell(turn: Turn, outcome: Outcome | undefined, summary: (outcome: Outco
 const PATIENCE_MS = 15_000;
 const LOOK_EVERY_MS = 50;
 
+class ComputerIsAway extends Error {}
+
+const sayingIfAway =
+  (script: Script): Script =>
+  async (turn) => {
+    try {
+      await script(turn);
+    } catch (error) {
+      if (!(error instanceof ComputerIsAway)) throw error;
+      await turn.say('I can’t reach your computer. It may be off, or closed to Bots.', { pieces: 1 });
+    }
+  };
+
 export function computerScripts(
   parts: CloudParts,
   lines: Record<'own' | 'backend', (turn: Turn, machineId?: string) => ComputerLine | undefined>,
@@ -70,11 +83,10 @@ export function computerScripts(
       if (line) return line;
       await turn.wait(LOOK_EVERY_MS);
     }
-    throw new ScriptedFailure('internal', 'Your computer isn’t connected.');
+    throw new ComputerIsAway();
   };
-  const errand =
-    (make: (turn: Turn) => Errand, summary: (outcome: Outcome) => string): Script =>
-    async (turn) =>
+  const errand = (make: (turn: Turn) => Errand, summary: (outcome: Outcome) => string): Script =>
+    sayingIfAway(async (turn) =>
       tell(
         turn,
         await runErrand(make(turn), {
@@ -83,7 +95,8 @@ export function computerScripts(
           findLine: (machineId) => waitFor('own', turn, machineId),
         }),
         summary,
-      );
+      ),
+    );
   const toolsOf = ({ hello }: ComputerLine) => hello?.capabilities?.mobileLocalTools ?? [];
 
   return {
@@ -99,14 +112,14 @@ export function computerScripts(
       ({ rest, speaker }) => putErrand(rest || 'greetings.txt', `Greetings from ${speaker.name}.\n`),
       () => 'It’s written.',
     ),
-    async tools(turn) {
+    tools: sayingIfAway(async (turn) => {
       const line = await waitFor('backend', turn);
       const tools = toolsOf(line).map(({ toolId, state }) => `\n- \`${toolId}\`: ${state}`);
       await turn.say(
         `${line.hello?.label} offers commands and files${tools.length > 0 ? `, and:\n${tools.join('')}` : '.'}`,
       );
-    },
-    async vault(turn) {
+    }),
+    vault: sayingIfAway(async (turn) => {
       const line = await waitFor('backend', turn);
       const tool = toolsOf(line).find(({ toolId }) => /obsidian/.test(toolId) && /read/.test(toolId));
       if (!tool) return turn.say('No vault of notes is chosen on your computer.');
@@ -120,6 +133,6 @@ export function computerScripts(
         await request(line, { case: 'localTool', value }, turn.signal),
         () => 'Here is what I found.',
       );
-    },
+    }),
   };
 }
