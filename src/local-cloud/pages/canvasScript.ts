@@ -18,12 +18,13 @@ export const canvasScript: Script = async (turn) => {
   const linkOf = ({ title, id }: { title: string; id: string }) =>
     `[${title}](${canvasLinkOf(storeIdOf(account), id)})`;
 
-  if (rest === 'edit' || rest === 'delete') {
-    if (!last) return turn.say('There is no page yet. Write “canvas” first.');
-    if (rest === 'delete') {
-      last.isDeleted = true;
-      return turn.say('I deleted the page.');
-    }
+  if (!last && ['part', 'edit', 'delete', 'organization'].includes(rest))
+    return turn.say('There is no page yet. Write “canvas” first.');
+  if (rest === 'delete' && last) {
+    last.isDeleted = true;
+    return turn.say('I deleted the page.');
+  }
+  if (rest === 'edit' && last) {
     last.script += `\ndocument.querySelector('#root').append('Changed by the Bot.');`;
     notePageChange(account, last, { nowMs: turn.now(), isContent: true });
     return turn.say(`I changed ${linkOf(last)}.`);
