@@ -1,8 +1,15 @@
+import { create } from '@bufbuild/protobuf';
 import { expect, test, vi } from 'vitest';
-import { CredentialTargetRuleKind as RuleKind } from '../../../proto/duzaziru/v1/one_password_pb.js';
+import {
+  CredentialLifecycleState as Lifecycle,
+  CredentialTargetRuleKind as RuleKind,
+  OnePasswordBrokerConnectionState as BrokerState,
+  OnePasswordConnectionKind as ConnectionKind,
+  OnePasswordStateSchema,
+} from '../../../proto/duzaziru/v1/one_password_pb.js';
 import { createFocusSync } from './focusSync.ts';
 import { parseOAuthCallback } from './oauthCallback.ts';
-import { credentialTargetMatches } from './records.ts';
+import { credentialsStateOf, credentialTargetMatches } from './records.ts';
 
 test('coming back to the app syncs once, however often it happens meanwhile', async () => {
   let end = () => {};
@@ -47,4 +54,15 @@ test.each([
 ])('a rule that lacks something matches no site: %o', (rule, isKept) => {
   const empty = { kind: RuleKind.EXACT_HOST_PORT, scheme: '', host: '', port: 0, registrableDomain: '' };
   expect(credentialTargetMatches({ ...empty, ...rule }) !== undefined).toBe(isKept);
+});
+
+test.each([
+  [BrokerState.CONNECTED, Lifecycle.UNSPECIFIED, false],
+  [BrokerState.CONNECTED, Lifecycle.EXPIRED, true],
+  [BrokerState.CONNECTED, Lifecycle.PROVIDER_REJECTED, true],
+  [BrokerState.RECONNECT_REQUIRED, Lifecycle.ACTIVE, true],
+])('state %s, lifetime %s: to be authorized again: %s', (brokerState, lifecycleState, expected) => {
+  const connection = { connectionKind: ConnectionKind.OAUTH_BROKER, brokerState, lifecycleState };
+  const { connections } = credentialsStateOf(create(OnePasswordStateSchema, { connections: [connection] }));
+  expect(connections.map(({ needsReconnect }) => needsReconnect)).toEqual([expected]);
 });

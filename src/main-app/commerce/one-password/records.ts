@@ -42,6 +42,12 @@ const siteOf = (rule: CredentialTargetRule): string =>
     ? `https://${rule.registrableDomain}`
     : new URL(`${rule.scheme}://${rule.host}:${rule.port}`).origin;
 
+/** An authorization is good as long as nothing is said against it: it may have no lifetime at all. */
+const isRefused = ({ brokerState, lifecycleState }: OnePasswordState['connections'][number]): boolean =>
+  brokerState !== BrokerState.CONNECTED ||
+  lifecycleState === Lifecycle.EXPIRED ||
+  lifecycleState === Lifecycle.PROVIDER_REJECTED;
+
 export function credentialsStateOf(state: OnePasswordState): CredentialsState {
   const { usesPreviousIntegration } = state;
   const kindInUse = usesPreviousIntegration ? ConnectionKind.SERVICE_ACCOUNT : ConnectionKind.OAUTH_BROKER;
@@ -63,7 +69,7 @@ export function credentialsStateOf(state: OnePasswordState): CredentialsState {
       syncError: wire.lastSyncErrorCode,
       lifecycle: credentialLifecycleOf(wire.lifecycleState),
       kind: usesPreviousIntegration ? ('service-account' as const) : ('official' as const),
-      needsReconnect: !usesPreviousIntegration && wire.brokerState !== BrokerState.CONNECTED,
+      needsReconnect: !usesPreviousIntegration && isRefused(wire),
     }));
   const items = state.items.map((wire) => {
     const { credentialId, title, category, vaultName, connectionId, catalogRevision } = wire;

@@ -21,8 +21,8 @@ export type OAuthAttempt =
 
 export type ConnectionStatus = 'connected' | 'needs-reconnect' | 'not-connected';
 
-export const isUsable = ({ needsReconnect, lifecycle }: CredentialsState['connections'][number]): boolean =>
-  !needsReconnect && lifecycle !== 'expired' && lifecycle !== 'provider-rejected';
+const isUsable = ({ kind, needsReconnect, lifecycle }: CredentialsState['connections'][number]): boolean =>
+  kind === 'official' ? !needsReconnect : lifecycle !== 'expired' && lifecycle !== 'provider-rejected';
 
 export const connectionStatusOf = ({ connections }: CredentialsState): ConnectionStatus => {
   if (connections.some(isUsable)) return 'connected';

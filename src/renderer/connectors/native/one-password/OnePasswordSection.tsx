@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { CredentialsState, OnePasswordConnection } from '../../../../contracts/host/onePassword.ts';
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
-import { isUsable } from '../../../client/integrations/credentials/credentialsStore.ts';
 import { useCredentialConnection } from '../../../client/integrations/credentials/useCredentialConnection.ts';
 import { useCredentialMint } from '../../../client/integrations/credentials/useCredentialMint.ts';
 import { useStoreRead } from '../../../client/reads/useStoreRead.ts';
@@ -110,8 +109,7 @@ interface ConnectionLineProps {
 function ConnectionLine({ account, connection, autoFocus, onNotice }: ConnectionLineProps) {
   const texts = useTexts();
   const { say } = texts;
-  const { connectionId, accountEmail, accountUrl, lastSyncedAtMs, syncError } = account;
-  const needsReconnect = account.kind === 'official' && !isUsable(account);
+  const { connectionId, accountEmail, accountUrl, lastSyncedAtMs, syncError, needsReconnect } = account;
   const { sync, disconnect, isPending, attempt } = connection;
   const toastOnceClosed = useToastOnceClosed();
   const telling =

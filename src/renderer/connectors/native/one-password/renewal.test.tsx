@@ -38,15 +38,12 @@ async function show(state: CredentialsState, handlers: object = {}) {
   return container;
 }
 
-test.each(['expired', 'provider-rejected'] as const)(
-  'an official connection that is %s offers to sign in again',
-  async (lifecycle) => {
-    const official = { ...connection('home', 'Home'), kind: 'official', lifecycle } as const;
-    const state = { connections: [official], items: [], previousVaults: [], usesPreviousIntegration: false };
-    const container = await show(state);
-    await expect.poll(() => container.textContent).toContain('1Password wants you to sign in again');
-  },
-);
+test('an official connection that 1Password refuses offers to sign in again', async () => {
+  const official = { ...connection('home', 'Home'), kind: 'official', needsReconnect: true } as const;
+  const state = { connections: [official], items: [], previousVaults: [], usesPreviousIntegration: false };
+  const container = await show(state);
+  await expect.poll(() => container.textContent).toContain('1Password wants you to sign in again');
+});
 
 test('a renewal gives access to the vault whose access runs out, and to no other', async () => {
   const [home, work] = [connection('home', 'Home'), connection('work', 'Work')];
