@@ -26,7 +26,8 @@ type Texts = Awaited<ReturnType<ReturnType<typeof store>['start']>>;
 function store(stored: string, wait = async () => {}) {
   const clock = createManualClock();
   const running = createCell<ReadonlyMap<string, number>>(new Map());
-  const registry = registryOver(new Map());
+  const disk = new Map<string, string>();
+  const registry = registryOver(disk);
   const windows = new Set<Texts>();
   const backend = {
     stored,
@@ -90,7 +91,7 @@ function store(stored: string, wait = async () => {}) {
     windows.add(started);
     return started;
   }
-  return { clock, running, backend, write, copies, start };
+  return { clock, running, backend, write, copies, disk, start };
 }
 
 /** A page with an editor, which takes nothing in the middle of a letter. */
@@ -336,6 +337,14 @@ test('what was being saved as its account left goes out once that is back in the
   await expect.poll(() => texts.unsaved.get()).toEqual([]);
 });
 
+test('what was typed just before a window closes lies on this computer by then', async () => {
+  const { disk, texts, page } = await open('One.');
+  page.type('One', 'One a');
+  texts.commitTyping();
+  await texts.settled();
+  expect([...disk.values()].join()).toContain('One a.');
+});
+
 test('what was typed just before its account left waits for its return', async () => {
   const { texts, backend, page } = await open('One.');
   page.type('One', 'One a');
@@ -570,6 +579,23 @@ test.each([
   main.lookAgain();
   await expect.poll(() => backend.stored).toBe('One here.\n\nTwo there.\n');
   await expect.poll(async () => (await start()).unsaved.get()).toEqual([]);
+});
+
+test('what a pop-out couldn’t save comes as soon as that has gone, though the focus came here before', async () => {
+  const { clock, backend, start } = store('One.');
+  const [main, popout] = [await start(), await start('bot')];
+  const page = openPage(popout);
+  await page.ready;
+  backend.failure = new Error('away');
+  page.type('One', 'One a');
+  await clock.advance(1000);
+  main.lookAgain();
+  await clock.advance(1000);
+  expect(main.unsaved.get()).toEqual([]);
+  backend.failure = null;
+  popout.end();
+  await expect.poll(() => backend.stored).toBe('One a.');
+  expect(main.unsaved.get()).toEqual([]);
 });
 
 test('what a pop-out saves while the main window looks for texts left behind isn’t saved again', async () => {

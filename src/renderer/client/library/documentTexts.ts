@@ -54,6 +54,8 @@ export function createDocumentTexts({
   const openPages = createCell<ReadonlyMap<string, number>>(new Map(), { name: 'open-documents' });
   const bots = createTextsBotsRead({ clock, runningSince });
   const texts = new Map<string, DocumentText>();
+  /** Entries that another window has, by their keys. */
+  const awaited = new Set<string>();
 
   const find = (key: string) => unsaved.get().find(({ locator }) => documentKeyOf(locator) === key);
   const keep = (locator: DocumentLocator, next: UnsavedDocument | null) => {
@@ -91,20 +93,37 @@ export function createDocumentTexts({
     return text;
   };
 
+  async function take(listed: UnsavedEntry): Promise<void> {
+    const key = entryKeyOf(listed);
+    if (listed.window === window) return;
+    if (!(await holds.takeIfFree(key))) return takeOnceFree(listed);
+    const account = session.accountScope();
+    // The window that had it may have saved it since.
+    const left = await entries.read(listed);
+    // Or it writes there again, and has asked for it before.
+    const isWanted = left !== null && (await holds.isWanted(key));
+    if (isWanted) takeOnceFree(listed);
+    else if (left && !account.aborted) {
+      textOf(left.locator).takeUnsaved(left);
+      entries.remove(left);
+    }
+    holds.release(key);
+  }
+  /** A pop-out that closes still has it for a moment when the focus comes here. */
+  function takeOnceFree(listed: UnsavedEntry): void {
+    const key = entryKeyOf(listed);
+    if (awaited.has(key)) return;
+    awaited.add(key);
+    const takeAgain = async () => {
+      await holds.whenFree(key).finally(() => awaited.delete(key));
+      await take(listed);
+      await texts.get(documentKeyOf(listed.locator))?.save();
+    };
+    reportOutcome('document-save', takeAgain());
+  }
   /** What an earlier start has left, or a pop-out that was closed. */
   async function adopt(): Promise<void> {
     if (desktop.popoutAgentId !== null) return;
-    const take = async (listed: UnsavedEntry) => {
-      const key = entryKeyOf(listed);
-      if (listed.window === window || !(await holds.takeIfFree(key))) return;
-      // The window that had it may have saved it since, or the account has left.
-      const left = await entries.read(listed);
-      if (left) {
-        textOf(left.locator).takeUnsaved(left);
-        entries.remove(left);
-      }
-      holds.release(key);
-    };
     await Promise.all((await entries.readAll()).map(take));
   }
   const lookAgain = () =>
@@ -134,6 +153,9 @@ export function createDocumentTexts({
       // Whoever opens another one reads it then.
       if (openPages.get().has(key) || find(key) || bots.mayLack(key)) texts.get(key)?.noteWritten();
     },
+    /** Before the window closes: what was typed in its last moment lies on this computer once all has settled. */
+    commitTyping: () => texts.forEach((text) => text.flush()),
+    settled: entries.settled,
     async restore(accountSlot: string | null): Promise<void> {
       entries.enter(accountSlot);
       await adopt();

@@ -34,6 +34,11 @@ export function createWindowHolds(name: string) {
       navigator.locks.request(lockOf(key), { ifAvailable: true }, hold).catch(() => answer(false));
       return isTaken;
     },
+    /** Whether a window waits for it. */
+    isWanted: async (key: string): Promise<boolean> =>
+      ((await navigator.locks.query()).pending ?? []).some(({ name }) => name === lockOf(key)),
+    /** Resolves once no window has it, be it for a moment. */
+    whenFree: (key: string): Promise<void> => navigator.locks.request(lockOf(key), () => {}),
   };
 }
 

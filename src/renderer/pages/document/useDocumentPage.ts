@@ -43,10 +43,6 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
   useEffect(() => documentTexts.openPage(locator), [documentTexts, locator]);
   useEffect(() => request(), [request]);
   useEffect(() => {
-    addEventListener('pagehide', text.flush);
-    return () => removeEventListener('pagehide', text.flush);
-  }, [text]);
-  useEffect(() => {
     if (save === 'saved') engagement.saved({ artifactType: 'document', storeId, documentId });
   }, [save, engagement, storeId, documentId]);
   return {

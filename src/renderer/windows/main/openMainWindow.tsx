@@ -78,6 +78,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     client.drafts.commitTyping();
     client.draftEdits.commitTyping();
     client.pageComments.commitTyping();
+    client.documentTexts.commitTyping();
   };
   client.desktop.subscribe({
     'close-began'() {
@@ -86,6 +87,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
       const settled = Promise.all([
         client.drafts.settled(),
         client.draftEdits.settled(),
+        client.documentTexts.settled(),
         client.voiceCalls.settled(),
         client.sharedChangesStored(),
       ]);
