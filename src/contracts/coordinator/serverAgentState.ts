@@ -36,6 +36,8 @@ export interface SessionLiveState {
   boxHandoff?: { requestId: string; instruction: string };
   awaitingUserResponse: AwaitingUserResponse | null;
   lastTurnSettlement?: TurnSettlement;
+  /** While the Bot works, the last turn that ended before: the work may be in another chat of the session. */
+  endedTurn?: Pick<TurnSettlement, 'turnId' | 'clientNonce'>;
 }
 
 /** What a Bot does in all of its sessions together. */

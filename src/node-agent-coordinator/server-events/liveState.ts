@@ -42,6 +42,8 @@ function mapAgentLiveState(state: OrvoBotAgentLiveState): SessionLiveState {
       ? { tabId: awaiting.tabId, reason: awaiting.reason, since: Number(awaiting.sinceMs) }
       : null,
     ...(settlement &&
+      isRunning && { endedTurn: { turnId: settlement.turnId, clientNonce: settlement.clientNonce } }),
+    ...(settlement &&
       !isRunning && {
         lastTurnSettlement: {
           turnId: settlement.turnId,

@@ -68,6 +68,7 @@ test('while only its subagents work, a Bot runs without a turn', () => {
     isRetrying: false,
     awaitingUserResponse: null,
     runningSessionIds: [''],
+    endedTurn: { turnId: 't', clientNonce: '' },
   });
 });
 

@@ -45,11 +45,13 @@ function WiredTrayStack({
     return isUserMessage(last) && last.seq !== undefined ? last : null;
   });
   const isAtWork = useStoreSelector(roster.snapshots, ({ agentsById }) => {
-    const { isRunning, lastTurnSettlement: ended } = agentsById.get(agentId) ?? {};
+    const { isRunning, endedTurn, lastTurnSettlement } = agentsById.get(agentId) ?? {};
+    const nonce = unanswered && sendNonceOf(unanswered);
     // If the prompt's own turn has ended, the Bot is at work in another chat.
-    return (
-      isRunning && !(ended && unanswered && logicalNonceOf(ended.clientNonce) === sendNonceOf(unanswered))
+    const hasEnded = [endedTurn, lastTurnSettlement].some(
+      (turn) => turn && logicalNonceOf(turn.clientNonce) === nonce,
     );
+    return isRunning && !hasEnded;
   });
   const canAskAgain = unanswered !== null && !isAtWork;
   return (

@@ -92,23 +92,28 @@ test('each chat shows its own failure, also when another is worked at meanwhile,
   );
   const write = (clientNonce: string, taskId?: string) =>
     act(() => say({ id: clientNonce, kind: 'message', role: 'user', content: 'Hello', clientNonce, taskId }));
-  const fail = (clientNonce: string, summary: string, canRollBack?: true) =>
+  const fail = (
+    clientNonce: string,
+    summary: string,
+    { canRollBack, isRunning = false }: { canRollBack?: true; isRunning?: boolean } = {},
+  ) =>
     act(() => {
       const [turnId, failedAtMs] = [clientNonce, Date.now() + 1];
       const failure = { agentId, sessionId: '', turnId, summary, failedAtMs, canRollBack };
       tell('turn-failed', { ...failure, code: 'unknown' });
       const lastTurnSettlement = { turnId, clientNonce, outcome: 'failed', settledAtMs: failedAtMs };
-      const idle = { isRunning: false, isRunningTurn: false, isComposingMessage: false, isRetrying: false };
+      const ended = isRunning ? { endedTurn: { turnId, clientNonce } } : { lastTurnSettlement };
+      const work = { isRunning, isRunningTurn: isRunning, isComposingMessage: false, isRetrying: false };
       tell('server-agent-state', {
         agentId,
-        live: { ...idle, awaitingUserResponse: null, lastTurnSettlement },
+        live: { ...work, awaitingUserResponse: null, ...ended },
       });
     });
   const shows = (text: string) => vi.waitFor(() => expect(container.textContent).toBe(text));
 
   write('aside', 't');
   write('main');
-  fail('aside', 'In the thread');
+  fail('aside', 'In the thread', { isRunning: true });
   await shows(' | In the thread | ');
   fail('main', 'In the main chat');
   await shows('In the main chat | In the thread | ');
@@ -117,7 +122,7 @@ test('each chat shows its own failure, also when another is worked at meanwhile,
   act(() => tell('turn-failed', { ...repeated, code: 'unknown' }));
   await shows('In the main chat | Again | ');
   write('again', 't');
-  fail('again', 'Blocked', true);
+  fail('again', 'Blocked', { canRollBack: true });
   await shows('In the main chat | Blocked (Edit) | ');
   // Taking back the thread's would take this one.
   write('last');

@@ -17,8 +17,9 @@ export function placeFailures({
   const place = () => {
     for (const failure of trays.turnFailures.get()) {
       const { agentId, sessionId, turnId, chatKey } = failure;
-      const turn = roster.agentNow(agentId)?.lastTurnSettlement;
-      if (chatKey !== undefined || turn?.turnId !== turnId) continue;
+      const bot = roster.agentNow(agentId);
+      const turn = [bot?.endedTurn, bot?.lastTurnSettlement].find((ended) => ended?.turnId === turnId);
+      if (chatKey !== undefined || !turn) continue;
       const nonce = logicalNonceOf(turn.clientNonce);
       const prompt = transcript
         .conversationFor(agentId, { sessionId })

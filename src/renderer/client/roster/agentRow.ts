@@ -130,6 +130,7 @@ export const LIVE_DETAILS = [
   'workingTaskSessionIds',
   'activeGroupMemberId',
   'groupTurns',
+  'endedTurn',
 ] as const;
 
 export const VOICE_FIELDS = ['voiceId', 'voiceSpeed', 'voiceLanguage'] as const;

@@ -70,6 +70,7 @@ const checks: { readonly [Field in ReadField]: RpcValidator<Required<AgentRow>[F
   ),
   awaitingUserResponse: rpcNullable(rpcObject({ tabId: text, reason: text, since: number })),
   boxHandoff: rpcNullable(rpcObject({ requestId: text, instruction: text })),
+  endedTurn: rpcObject({ turnId: text, clientNonce: text }),
   lastTurnSettlement: rpcObject({ turnId: text, outcome: text, settledAtMs: number, clientNonce: text }),
 
   lastEntry: rpcNullable(
