@@ -238,16 +238,24 @@ test('words are selected up to either end of their line when the pointer ends be
   for (const line of [app.page.getByRole('log').getByText('Put the tax refund').last(), app.chat.field]) {
     await line.scrollIntoViewIfNeeded();
     const { x, y, width } = (await line.boundingBox())!;
-    let selected = '';
-    for (const beside of [x - 40, x + width + 40]) {
-      // What is selected already would be dragged.
-      await mouse.click(x + 60, y + 10);
-      await mouse.down();
-      await mouse.move(beside, y + 10, { steps: 3 });
-      await mouse.up();
-      selected += await app.page.evaluate(() => String(getSelection()));
+    // Near it, and in the sidebar or out of the window at once.
+    for (const [before, after] of [
+      [x - 40, x + width + 40],
+      [5, 5000],
+    ] as const) {
+      let selected = '';
+      for (const beside of [before, after]) {
+        // What is selected already would be dragged.
+        await mouse.click(x + 60, y + 10);
+        await mouse.down();
+        await mouse.move(beside, y + 10);
+        await mouse.move(beside, y + 11);
+        await app.page.evaluate(() => new Promise(requestAnimationFrame));
+        await mouse.up();
+        selected += await app.page.evaluate(() => String(getSelection()));
+      }
+      expect(selected).toBe(await line.textContent());
     }
-    expect(selected).toBe(await line.textContent());
   }
 });
 

@@ -2,6 +2,7 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   useCallback,
+  useEffect,
   useEffectEvent,
   useLayoutEffect,
   useRef,
@@ -27,6 +28,7 @@ import { OlderPageNotice } from './OlderPageNotice.tsx';
 import type { TranscriptPlaneProps } from './planeProps.ts';
 import { PlaneRows } from './PlaneRows.tsx';
 import { SelectionKeeper } from './selection/selectionKeeper.ts';
+import { selectWithinSides } from './selection/selectWithinSides.ts';
 import { useFirstLayout } from './switching/useFirstLayout.ts';
 import './transcriptPlane.css';
 import { columnVariables } from './viewport/planeColumn.ts';
@@ -103,6 +105,7 @@ function Plane(props: TranscriptPlaneProps) {
 
   const makeScrollable = useRoomAbove(scroller, { roomAbovePx, setRoomAbovePx });
   const handle = usePlaneHandle(scroller, { props, rows, viewport, makeScrollable });
+  useEffect(() => (viewport ? selectWithinSides(viewport) : undefined), [viewport]);
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const onKeyDown = (event: KeyboardEvent) => {
     selectWholeText(event, { isMac });
