@@ -340,3 +340,15 @@ test.each([
     await file.waitFor({ state: 'detached' });
   },
 );
+
+test('the right mouse button copies the cell that it is pressed on, where another was selected', async () => {
+  const file = await opened('sheet', 'Paper quotes.xlsx');
+  const cells = file.getByRole('gridcell');
+  await cells.nth(0).click();
+  await cells.nth(2).click({ button: 'right' });
+  await app.page.getByRole('menuitem', { name: 'Copy' }).click();
+  const copied = () => app.page.evaluate(() => navigator.clipboard.readText());
+  await expect.poll(copied).toBe(await cells.nth(2).textContent());
+  await app.page.keyboard.press('Escape');
+  await file.waitFor({ state: 'detached' });
+});

@@ -2,7 +2,7 @@ import type { PointerEvent } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
 import { createFramePolicy } from '../../../foundation/page/frame.ts';
 import type { TurnRun } from '../../../foundation/page/turnRun.ts';
-import type { GridCell, GridSelection } from './gridSelection.ts';
+import { type GridCell, type GridSelection, rangeOf } from './gridSelection.ts';
 
 interface Drag {
   anchor: GridCell;
@@ -33,6 +33,11 @@ function cellAt(grid: Element, { clientX, clientY }: Drag['pointer']): Hit | nul
   if (!element || !grid.contains(element) || !element.hasAttribute('data-row')) return null;
   const col = element.getAttribute('data-col');
   return { row: Number(element.getAttribute('data-row')), col: col === null ? null : Number(col) };
+}
+
+function isWithin(selection: GridSelection, { row, col }: Hit): boolean {
+  const { top, bottom, left, right } = rangeOf(selection);
+  return row >= top && row <= bottom && (col === null || (col >= left && col <= right));
 }
 
 export interface GridPointerOptions {
@@ -82,10 +87,13 @@ export function createGridPointer() {
     endDrag,
     handlers: {
       onPointerDown(event: PointerEvent<HTMLElement>) {
-        if (event.button !== 0 || !options) return;
+        const asksForMenu = event.button === 2;
+        if ((event.button !== 0 && !asksForMenu) || !options) return;
         const { columnCount, selection, onSelect } = options;
         const grid = event.currentTarget;
         const hit = cellAt(grid, event);
+        // The menu is for the cell below the pointer, or for all that are selected with it.
+        if (asksForMenu && (!hit || (selection && isWithin(selection, hit)))) return;
         if (!hit) {
           if (!isOnScrollBar(grid, event)) onSelect(null);
           return;
@@ -94,10 +102,12 @@ export function createGridPointer() {
         const isRowDrag = col === null;
         const kept = event.shiftKey ? selection?.anchor : undefined;
         const anchor = isRowDrag ? { row: kept?.row ?? row, col: 0 } : (kept ?? { row, col });
-        grid.setPointerCapture(event.pointerId);
         endDrag();
-        const { clientX, clientY } = event;
-        drag = { anchor, isRowDrag, pointer: { clientX, clientY }, edgeScroll: null };
+        if (!asksForMenu) {
+          grid.setPointerCapture(event.pointerId);
+          const { clientX, clientY } = event;
+          drag = { anchor, isRowDrag, pointer: { clientX, clientY }, edgeScroll: null };
+        }
         onSelect({ anchor, focus: { row, col: isRowDrag ? columnCount - 1 : col } });
       },
       onPointerMove(event: PointerEvent<HTMLElement>) {
