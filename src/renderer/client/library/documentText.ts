@@ -83,7 +83,7 @@ const CHARACTERS_PER_MS = 100;
 const COMPOSING_MS = 300;
 const MOST_LOST = 30;
 /** The backend may take a text after the call has ended here, once the line is back. */
-const LATE_MS = 60_000;
+const LATE_MS = 10_000;
 /** A Bot may write many texts from memory, but two computers that each put back their words would go on for ever. */
 const MOST_RESCUES = 10;
 /** The host takes no empty revision, and answers with the stored text to one that it doesn't know. */
@@ -208,7 +208,9 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     takeTyped();
     const before = text;
     // The backend drops or adds blank lines at the end, which is no change of anybody's.
-    const own = [...(clock.monotonicNow() < late.untilMs ? late.texts : []), stored.source, ...lost];
+    // A Bot may have been asked to put back what stood there.
+    const mayBeLate = clock.monotonicNow() < late.untilMs && !bots.haveWorked();
+    const own = [...(mayBeLate ? late.texts : []), stored.source, ...lost];
     const known = own.findLast((text) => isSameText(text, version.source));
     const theirs = known ?? version.source;
     const base = known ?? baseWith(theirs);

@@ -355,19 +355,24 @@ test('what was typed just before its account left waits for its return', async (
   await expect.poll(() => backend.stored).toBe('One a.');
 });
 
-test('a save that arrives after its call has ended takes back nothing that was saved since', async () => {
-  const { clock, backend, write, page } = await open('One.');
+test.each([
+  ['a save that arrives after its call has ended takes back nothing that was saved since', [], 'One a b c.'],
+  ['a Bot can put back what couldn’t be saved at first', ['bot'], 'One a.'],
+])('%s', async (_, bots, end) => {
+  const { clock, running, backend, write, page } = await open('One.');
   backend.failure = new Error('timeout');
   page.type('One', 'One a');
   await clock.advance(1000);
   backend.failure = null;
   page.type('One a', 'One a b');
-  await clock.advance(10_000);
+  await clock.advance(1000);
   page.type('One a b', 'One a b c');
   await clock.advance(1000);
+  await clock.advance(5000);
+  running.set(new Map(bots.map((id) => [id, clock.now()])));
   write('One a.');
   await clock.advance(1000);
-  expect([backend.stored, page.typed]).toEqual(['One a b c.', 'One a b c.']);
+  expect([backend.stored, page.typed]).toEqual([end, end]);
 });
 
 test('what a Bot has read of a save whose answer was lost stands there once', async () => {

@@ -26,7 +26,8 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
   /** Infinity while saves fail. Without a line, Bots only seem to rest, and then to begin. */
   let cutUntilMs = -Infinity;
   const isLately = (atMs: number) => clock.monotonicNow() - atMs < LATE_MS;
-  const areAtWork = () => running > 0 || isLately(Math.max(workedUntilMs, cutUntilMs));
+  const haveWorked = () => running > 0 || isLately(workedUntilMs);
+  const areAtWork = () => haveWorked() || isLately(cutUntilMs);
   const noteRuns = () => {
     // One that begins reads the newest.
     if (!areAtWork()) for (const [key, texts] of stood) if (!unread.has(key)) stood.set(key, texts.slice(-1));
@@ -42,6 +43,8 @@ export function createTextsBotsRead({ clock, runningSince }: TextsBotsReadDeps) 
     ((areAtWork() || unread.has(key)) && stood.get(key)) || [];
 
   return {
+    /** Whether one works, or did a moment ago. */
+    haveWorked,
     /** Somebody has written it, and it will be read. */
     noteWritten(key: string): void {
       if (areAtWork()) unread.add(key);
