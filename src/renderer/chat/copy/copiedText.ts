@@ -84,3 +84,19 @@ export function blockMarkdownOf(element: Element): string {
       return childBlocksOf(element).join('\n\n');
   }
 }
+
+const lineBreaks = new Set(['ul', 'ol', 'li', 'table', 'thead', 'tbody']);
+
+/** The words without any signs, and a line for each row of a table. */
+export function plainWordsOf(node: Node): string {
+  if (!isElement(node) || node.localName === 'pre') return node.textContent ?? '';
+  if (node.localName === 'br') return '\n';
+  if (node.localName === 'tr')
+    return [...node.children].map((cell) => plainWordsOf(cell).replace(/\s+/g, ' ').trim()).join('\t');
+  const parts = [''];
+  for (const child of node.childNodes) {
+    if (isBlock(child)) parts.push(plainWordsOf(child), '');
+    else parts[parts.length - 1] += plainWordsOf(child);
+  }
+  return parts.filter((part) => part.trim() !== '').join(lineBreaks.has(node.localName) ? '\n' : '\n\n');
+}

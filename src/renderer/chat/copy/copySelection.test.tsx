@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { mountProse } from '../markdown/testing/mountProse.tsx';
 import { TranscriptMarkdown } from '../markdown/TranscriptMarkdown.tsx';
+import { plainWordsOf } from './copiedText.ts';
 import { copySelectionAsMarkdown } from './copySelection.ts';
 
 async function copied(
@@ -43,4 +44,12 @@ test('a selection that begins within a list keeps its numbers and line breaks', 
     markdown: '2. wo\n3. three\n   mo',
     html: '<ol start="2"><li><p>wo</p></li><li><p>three<br>mo</p></li></ol>',
   });
+});
+
+test('a file’s table is copied as a line for each row, among words without signs', () => {
+  const { body } = new DOMParser().parseFromString(
+    '<h1>Who</h1><ul><li><p>a <b>b</b></p></li><li>c<br>d</li></ul><table><tr><td><p>1</p><p>2</p></td><td></td></tr><tr><td>3</td><td><p>4</p></td></tr></table><p>End</p>',
+    'text/html',
+  );
+  expect(plainWordsOf(body)).toBe('Who\n\na b\nc\nd\n\n1 2\t\n3\t4\n\nEnd');
 });

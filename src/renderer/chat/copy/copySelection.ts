@@ -1,7 +1,7 @@
 import type { ClipboardEvent } from 'react';
 import { normaliseCopiedFragment } from './copiedHtml.ts';
 import { copySelectedTree, isElement } from './copySelectedTree.ts';
-import { blockMarkdownOf } from './copiedText.ts';
+import { blockMarkdownOf, plainWordsOf } from './copiedText.ts';
 
 export interface CopiedSelection {
   html: string;
@@ -58,6 +58,10 @@ export function copySelectedRows(event: ClipboardEvent): void {
     copySelectedProse(event);
 }
 
-/** That of an opened file, whose words stay as they are. */
+/** That of an opened file, whose words stay as they are. The browser would put each cell of a table in a line of its own. */
 export const copySelectedFile = (event: ClipboardEvent): void =>
-  copyProse(event, (_, selected) => selected.toString());
+  copyProse(event, ({ html }, selected) =>
+    html.includes('<table')
+      ? plainWordsOf(new DOMParser().parseFromString(html, 'text/html').body)
+      : selected.toString(),
+  );
