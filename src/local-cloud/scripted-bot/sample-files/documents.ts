@@ -147,15 +147,22 @@ export function makeManual(pageCount: number): Buffer {
       `BT /F2 20 Tf 0 g 64 690 Td (${index + 1} Letting air out of a radiator) Tj ET`,
       `q 0.95 0.93 0.9 rg 0.2 0.25 0.3 RG 2 w ${fins.join(' ')} Q`,
       `BT /F1 12 Tf 0 g 20 TL 64 380 Td ${lines.join(' ')} ET`,
+      'BT /F1 12 Tf 0.1 0.3 0.7 rg 64 60 Td (The maker) Tj 200 0 Td (To the last page) Tj ET',
     ].join('\n');
   });
+  const link = (left: number, target: string) =>
+    `<</Type/Annot/Subtype/Link/Border[0 0 0]/Rect[${left} 55 ${left + 95} 75]${target}>>`;
+  const links = [
+    link(64, '/A<</S/URI/URI(https://example.com/radiators)>>'),
+    link(264, `/Dest[${3 + 2 * pageCount} 0 R/XYZ 0 720 0]`),
+  ];
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
     `<</Type/Pages/Count ${pageCount}/Kids[${pages.map((_, index) => `${5 + 2 * index} 0 R`).join(' ')}]>>`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold>>',
     ...pages.flatMap((page, index) => [
-      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Resources<</Font<</F1 3 0 R/F2 4 0 R>>>>/Contents ${6 + 2 * index} 0 R>>`,
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Resources<</Font<</F1 3 0 R/F2 4 0 R>>>>/Annots[${links.join('')}]/Contents ${6 + 2 * index} 0 R>>`,
       `<</Length ${page.length}>>stream\n${page}\nendstream`,
     ]),
   ];

@@ -2,7 +2,10 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
-export type PdfDocument = Pick<PDFDocumentProxy, 'getPage' | 'numPages' | 'isPureXfa'>;
+export type PdfDocument = Pick<
+  PDFDocumentProxy,
+  'getPage' | 'getPageIndex' | 'getDestination' | 'numPages' | 'isPureXfa'
+>;
 
 export interface OpenedPdf {
   doc: Promise<PdfDocument>;

@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { LinkAnchor } from '../../chat/links/LinkAnchor.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import type { PdfDocument } from './documentStore.ts';
+import { text } from './messages.ts';
+import { linksOfPage, type PdfLink, type PdfPlace } from './pageLinks.ts';
+
+const percent = (share: number) => `${share * 100}%`;
+
+/** Lie over the words that lead elsewhere, within the document or out of it. */
+export function PageLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: number }) {
+  const say = useTranslate();
+  const [links, setLinks] = useState<readonly PdfLink[]>([]);
+  useEffect(() => {
+    let isGone = false;
+    linksOfPage(doc, pageNumber).then(
+      (found) => isGone || setLinks(found),
+      () => {
+        // Without its links, the page can still be read.
+      },
+    );
+    return () => {
+      isGone = true;
+    };
+  }, [doc, pageNumber]);
+  return links.map(({ box, label, target }, index) => (
+    <span
+      key={index}
+      className="tamb-pdf-page__link"
+      style={{
+        left: percent(box.left),
+        top: percent(box.top),
+        width: percent(box.width),
+        height: percent(box.height),
+      }}
+    >
+      {'url' in target ? (
+        <LinkAnchor href={target.url} aria-label={label || target.url} draggable={false} />
+      ) : (
+        <button
+          type="button"
+          role="link"
+          aria-label={label || say(text.page, { page: target.pageNumber })}
+          onClick={(event) => leadTo(event.currentTarget, target)}
+        />
+      )}
+    </span>
+  ));
+}
+
+function leadTo(from: Element, { pageNumber, down }: PdfPlace): void {
+  const scroller = from.closest('.tamb-pdf');
+  const page = scroller?.querySelector(`[data-page="${pageNumber}"]`);
+  if (!scroller || !page) return;
+  const box = page.getBoundingClientRect();
+  const top = box.top + down * box.height - scroller.getBoundingClientRect().top;
+  scroller.scrollBy({ top, behavior: 'instant' });
+}
