@@ -36,8 +36,8 @@ const openVault = async () => {
 test('a login is saved once though the reply is lost, by keyboard', async () => {
   await app.chat.botRow('Juniper').click();
   await openVault();
-  // A moment after the settings show, they take the focus.
-  await focused(button('Close settings')).waitFor();
+  // A moment after the settings show, their title has the focus, and with it the keys scroll.
+  await focused(app.page.getByRole('heading', { name: 'Vault' })).waitFor();
   await newItem('Login');
   await app.page.getByRole('dialog', { name: 'New login' }).locator('input:focus').waitFor();
   for (const text of ['tide.example', 'mira', password]) {

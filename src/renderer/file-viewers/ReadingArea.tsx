@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { copySelectedFile } from '../chat/copy/copySelection.ts';
 import './fileFrame.css';
 import { wholeText } from '../platform/behaviours/selectWholeText.ts';
-import { useReadingFocus } from './useReadingFocus.ts';
+import { useReadingFocus } from '../platform/behaviours/useReadingFocus.ts';
 
 /** Scrolls a text, from the side at which that begins. */
 export function ReadingArea({ children }: { children: ReactNode }) {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KitDialog } from '../platform/app-kit/dialog/KitDialog.tsx';
+import { KitDialog, type KitDialogProps } from '../platform/app-kit/dialog/KitDialog.tsx';
 import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 import type { IconName } from '../platform/ui-kit/icon/namedIcons.ts';
@@ -15,6 +15,8 @@ function promoteWhileScaling(dialog: HTMLElement | null): void {
 
 interface WindowFrameProps {
   title: string;
+  /** Lies in what is read, which the keys then scroll at once. */
+  initialFocus: KitDialogProps['initialFocus'];
   closeLabel: string;
   className?: string;
   /** Stands at once: measuring what moves would make a large view late. */
@@ -29,6 +31,7 @@ interface WindowFrameProps {
 /** A view that takes the whole window: the names of its places on one side, the shown one on the other. */
 export const WindowFrame = ({
   title,
+  initialFocus,
   closeLabel,
   className,
   isStill = false,
@@ -43,7 +46,7 @@ export const WindowFrame = ({
     data-still={isStill || undefined}
     className={className ? `tamb-settings-dialog ${className}` : 'tamb-settings-dialog'}
     aria-label={title}
-    initialFocus="first-control"
+    initialFocus={initialFocus}
     disablePointerDismissal
     onOpenChange={(_, change) => {
       if (!onEscape || change.reason !== 'escape-key') return;

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { useAskAgentFor, useAsCardAsk } from '../../chat/cards/actions/useAskAgent.ts';
 import { StoreName } from '../../chat/cards/products/ProductParts.tsx';
 import { useAgentCart } from '../../chat/cards/cart/useAgentCart.ts';
@@ -7,6 +7,7 @@ import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { cartItemKeyOf } from '../../client/cart/offerMatch.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { CartLineRow } from './CartLineRow.tsx';
@@ -40,7 +41,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
     <CardStage title={say(text.cart)} arrow={{ label: say(text.back) }} size="page" onClose={onClose}>
       {lines && lines.length > 0 ? (
         <div className="tamb-cart">
-          <div className="tamb-cart__lines">
+          <Lines>
             {hasFailed && (
               <p className="tamb-cart__stale">
                 <KitText color="secondary" role="status">
@@ -73,7 +74,7 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
                 </ul>
               </section>
             ))}
-          </div>
+          </Lines>
           <CheckoutFooter {...{ agentId, cart, lines }} onStarting={setStarting} onAsked={leave} />
         </div>
       ) : (
@@ -85,5 +86,15 @@ export function CartStage({ agentId, onAsked, onClose }: CartStageProps) {
         </div>
       )}
     </CardStage>
+  );
+}
+
+function Lines({ children }: { children: ReactNode }) {
+  const lines = useRef<HTMLDivElement>(null);
+  useReadingFocus(lines);
+  return (
+    <div ref={lines} className="tamb-cart__lines" tabIndex={-1}>
+      {children}
+    </div>
   );
 }

@@ -1,6 +1,7 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ProductView } from '../../chat/cards/shopping/shoppingFacts.ts';
 import { ProductHeroCard } from '../../chat/cards/products/ProductCards.tsx';
+import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import './shoppingStage.css';
 
 interface ProductGridProps {
@@ -12,15 +13,15 @@ interface ProductGridProps {
 }
 
 export function ProductGrid({ label, products, focusProductId, onOpenProduct }: ProductGridProps) {
-  const hasFocused = useRef(false);
-  const attach = (grid: HTMLUListElement | null) => {
-    if (!grid || focusProductId === undefined || hasFocused.current) return;
-    hasFocused.current = true;
+  const grid = useRef<HTMLUListElement>(null);
+  const focusProduct = useEffectEvent(() => {
     const index = products.findIndex(({ id }) => id === focusProductId);
-    grid.children[index]?.querySelector<HTMLElement>('button:not([data-step])')?.focus();
-  };
+    grid.current?.children[index]?.querySelector<HTMLElement>('button:not([data-step])')?.focus();
+  });
+  useEffect(() => focusProduct(), []);
+  useReadingFocus(grid);
   return (
-    <ul ref={attach} className="tamb-product-grid" aria-label={label}>
+    <ul ref={grid} className="tamb-product-grid" aria-label={label} tabIndex={-1}>
       {products.map((product) => (
         <li key={product.id}>
           <ProductHeroCard product={product} size="carousel" onOpen={() => onOpenProduct(product)} />

@@ -46,7 +46,7 @@ export function ManagePane() {
   const isEmpty = rows.length === 0 && !data.isInstallStatePending && !data.hasInstalledFailed;
   return (
     <>
-      <h1>{say(text.installed)}</h1>
+      <h1 tabIndex={-1}>{say(text.installed)}</h1>
       {isEmpty ? (
         <EmptyPage title={say(text.nothingInstalled)} hint={say(text.nothingInstalledHint)} />
       ) : (

@@ -108,6 +108,7 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
     <MarketplaceContext value={{ data, actions, agentId, addedName, hasGoneOn, open }}>
       <WindowFrame
         title={say(text.marketplace)}
+        initialFocus={places.beginning}
         closeLabel={say(text.backToChats)}
         className="tamb-marketplace"
         isStill

@@ -8,7 +8,7 @@ interface Place {
 }
 
 const isFocusLost = () => document.activeElement === document.body;
-const titleOf = (pane: HTMLElement) => pane.querySelector<HTMLElement>('h1[tabindex]');
+const beginningOf = (pane: HTMLElement) => pane.querySelector<HTMLElement>('h1[tabindex]') ?? pane;
 const buttonsOf = (pane: HTMLElement) => [...(pane.parentElement ?? pane).querySelectorAll('button')];
 
 /**
@@ -39,7 +39,7 @@ export function usePanePlaces(key: string) {
       if (!isFocusLost()) return;
       // Its first button opens its page, so that a second Enter does no harm.
       const pane = shown.current;
-      const next = (row?.isConnected && row.querySelector('button')) || (pane && titleOf(pane)) || pane;
+      const next = (row?.isConnected && row.querySelector('button')) || (pane && beginningOf(pane));
       next?.focus({ preventScroll: true });
     };
     const changes = new MutationObserver(() => {
@@ -55,6 +55,7 @@ export function usePanePlaces(key: string) {
   }, []);
   return {
     attach,
+    beginning: () => (shown.current ? beginningOf(shown.current) : true),
     remember() {
       const pane = shown.current;
       if (!pane) return;

@@ -12,7 +12,7 @@ import { clamp } from '../../../foundation/clamp.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { wholeText } from '../../platform/behaviours/selectWholeText.ts';
-import { useReadingFocus } from '../useReadingFocus.ts';
+import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import { CHILD_LIMIT, type JsonRow, type JsonTreeState, ROOT_ID, untouchedTree } from './flatten.ts';
 import './jsonTree.css';
 import type { JsonRowCallbacks } from './JsonRowView.tsx';

@@ -14,7 +14,7 @@ import { DocumentToolbar } from '../../document-editor/toolbar/DocumentToolbar.t
 import { createNodePortals, NodePortalHost } from '../../document-editor/nodePortals.tsx';
 import { leaveSearch } from '../../file-viewers/find/leaveSearch.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
-import { useReadingFocus } from '../../file-viewers/useReadingFocus.ts';
+import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';

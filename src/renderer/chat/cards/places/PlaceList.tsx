@@ -39,7 +39,15 @@ export function PlaceList({
   const nowMs = useNowMs();
   const strip = layout === 'strip' && { ref: attachStrip, [stageMarkers.strip]: '' };
   return (
-    <ul key={layout} className="tamb-place-list" aria-label={label} data-places-track={layout} {...strip}>
+    <ul
+      key={layout}
+      className="tamb-place-list"
+      aria-label={label}
+      data-places-track={layout}
+      // A stage gives it the focus at first, so that the keys scroll.
+      tabIndex={layout === 'column' ? -1 : undefined}
+      {...strip}
+    >
       {entries.map((entry) => {
         const { id, name } = entry.place;
         return (

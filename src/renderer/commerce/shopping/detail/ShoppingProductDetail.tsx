@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import type { CardAsk } from '../../../chat/cards/actions/askAgent.ts';
 import { CartControl } from '../../../chat/cards/cart/CartControl.tsx';
@@ -10,6 +10,7 @@ import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import type { ProductKey } from '../../../client/lookups/productLookups.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useReadingFocus } from '../../../platform/behaviours/useReadingFocus.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Text } from '../../../platform/ui-kit/text/Text.tsx';
 import '../../stage-parts/stageParts.css';
@@ -38,11 +39,6 @@ export interface ShoppingProductDetailProps {
   children?: ReactNode;
 }
 
-/** The tile that led here had the focus, and has gone. */
-const takeLostFocus = (heading: HTMLElement | null) => {
-  if (document.activeElement === document.body) heading?.focus({ preventScroll: true });
-};
-
 /** All about one product, and the ways to buy it. */
 export function ShoppingProductDetail({
   agentId,
@@ -58,6 +54,8 @@ export function ShoppingProductDetail({
   const say = useTranslate();
   const { reports } = useClient();
   const openLink = useLinkOpener();
+  const heading = useRef<HTMLHeadingElement>(null);
+  useReadingFocus(heading);
   const lookup = useShoppingProductLookup(productKey);
   const onOpen = useEffectEvent(lookup.lookUp);
   useEffect(() => onOpen(), []);
@@ -92,7 +90,7 @@ export function ShoppingProductDetail({
               <StoreName store={{ name: storeOffer.seller, siteUrl: storeOffer.url }} />
             </KitText>
           )}
-          <Text as="h2" ref={takeLostFocus} tabIndex={-1} size="display" weight="semibold" dir="auto">
+          <Text as="h2" ref={heading} tabIndex={-1} size="display" weight="semibold" dir="auto">
             {title}
           </Text>
           <p className="tamb-stage-price">

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type {
   CarRental,
   CarRentalDetailCard,
@@ -19,6 +19,7 @@ import { TravelFacts } from '../../../chat/cards/travel/TravelFacts.tsx';
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useReadingFocus } from '../../../platform/behaviours/useReadingFocus.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Text } from '../../../platform/ui-kit/text/Text.tsx';
 import '../../stage-parts/stageParts.css';
@@ -78,6 +79,8 @@ function RentalStage({ at, rental: given, trip, others, onOpenRental, goBack, on
   const texts = useTexts();
   const { say } = texts;
   const carTexts = carRentalTexts(texts);
+  const heading = useRef<HTMLHeadingElement>(null);
+  useReadingFocus(heading);
   const detail = useTravelDetail({
     at,
     family: 'car_rentals',
@@ -105,7 +108,7 @@ function RentalStage({ at, rental: given, trip, others, onOpenRental, goBack, on
               <CardPicture url={vehicle.photo} alt={name} icon="car" size="fill" />
             </div>
             <header>
-              <Text as="h2" size="display" weight="semibold" dir="auto">
+              <Text as="h2" ref={heading} tabIndex={-1} size="display" weight="semibold" dir="auto">
                 {name}
               </Text>
               <KitText as="p" color="secondary">

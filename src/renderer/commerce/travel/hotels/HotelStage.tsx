@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Hotel, HotelDetailCard, HotelsCard } from '../../../../card-formats/hotels/hotels.ts';
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import { useTravelCardActions } from '../../../chat/cards/actions/useTravelCardActions.ts';
@@ -12,6 +12,7 @@ import { dotted, isolated, priceText } from '../../../chat/cards/travel/resultTe
 import type { StageProps } from '../../../chat/featureViews.ts';
 import { CardStage } from '../../../chat/stage/CardStage.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useReadingFocus } from '../../../platform/behaviours/useReadingFocus.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Text } from '../../../platform/ui-kit/text/Text.tsx';
 import '../../stage-parts/stageParts.css';
@@ -51,6 +52,8 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
   const { say, locale } = texts;
   const given = shownHotelOf(card, shownId);
   const { stay, place } = given;
+  const heading = useRef<HTMLHeadingElement>(null);
+  useReadingFocus(heading);
   const detail = useTravelDetail({
     at,
     family: 'hotels',
@@ -84,7 +87,7 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
             <header>
               <div className="tamb-hotel-stage__name">
                 <CardPicture url={hotel.logoUrl} size="tile" icon="building" />
-                <Text as="h2" size="display" weight="semibold" dir="auto">
+                <Text as="h2" ref={heading} tabIndex={-1} size="display" weight="semibold" dir="auto">
                   {hotel.name}
                 </Text>
               </div>

@@ -112,7 +112,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
   );
 }
 
-/** List and page replace each other. The focus goes to the page, and back to the place's item in the list. */
+/** List and page replace each other. The focus goes to what is read, and back to the place's item in the list. */
 function useFocusInPanel(shownId: string | undefined) {
   const panel = useRef<HTMLDivElement>(null);
   const lastShownId = useRef<string>(undefined);
@@ -121,7 +121,8 @@ function useFocusInPanel(shownId: string | undefined) {
     lastShownId.current = shownId;
     if (!panel.current) return;
     if (shownId !== undefined) return panel.current.querySelector('article')?.focus({ preventScroll: true });
-    const item = leftId === undefined ? undefined : listingItemOf(panel.current, leftId);
+    if (leftId === undefined) return panel.current.querySelector('ul')?.focus({ preventScroll: true });
+    const item = listingItemOf(panel.current, leftId);
     if (item) keepInView(item, 'auto');
     item?.querySelector('button')?.focus({ preventScroll: true });
   }, [shownId]);

@@ -56,4 +56,4 @@ export function MarketplaceShelves({
   );
 }
 
-export const MarketplaceHeadline = () => <h1>{useTranslate()(text.headline)}</h1>;
+export const MarketplaceHeadline = () => <h1 tabIndex={-1}>{useTranslate()(text.headline)}</h1>;

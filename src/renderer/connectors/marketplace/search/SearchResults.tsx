@@ -68,7 +68,7 @@ export function SearchResults({ query }: { query: string }) {
     );
   return (
     <>
-      <h1>{say(text.resultsFor, { query })}</h1>
+      <h1 tabIndex={-1}>{say(text.resultsFor, { query })}</h1>
       {installed.length > 0 && <InstalledItems title={say(sharedText.installed)} rows={installed} />}
       <ThisMacSearchSection query={query} onOpenApp={(app) => open({ kind: 'mac-app', app })} />
       {found.length > 0 && (

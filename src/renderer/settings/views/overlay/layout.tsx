@@ -19,6 +19,7 @@ export default function SettingsLayout({ activeChild, children }: EntrypointLayo
   const navigation = useNavigation();
   const presentation = useMemo(() => ({ close: () => navigation.pop('overlay') }), [navigation]);
   const pane = useRef<HTMLDivElement>(null);
+  const title = useRef<HTMLHeadingElement>(null);
   const [sections, setSections] = useState<readonly PaneSection[]>([]);
   const list = useCallback((section: PaneSection) => {
     setSections((all) => [...all, section].toSorted(byPlace));
@@ -27,6 +28,7 @@ export default function SettingsLayout({ activeChild, children }: EntrypointLayo
   return (
     <WindowFrame
       title={say(text.settings)}
+      initialFocus={title}
       closeLabel={say(text.close)}
       onClose={presentation.close}
       places={panes.map((entry) => (
@@ -45,7 +47,9 @@ export default function SettingsLayout({ activeChild, children }: EntrypointLayo
     >
       <div ref={pane} key={shown.pane} className="tamb-settings__pane">
         <div>
-          <h1>{say(shown.title)}</h1>
+          <h1 ref={title} tabIndex={-1}>
+            {say(shown.title)}
+          </h1>
           <SettingsPresentationProvider presentation={presentation}>
             <PaneSectionsContext value={list}>
               <SettingsSurface>{children}</SettingsSurface>
