@@ -102,7 +102,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
         scriptFor({ topics, scripts, asks }, prompt, { isFriendly: habits.newAccounts.bots === 'everyday' }),
       clock,
     }),
-    watchStreams: createWatchStreams({ clock }),
+    watchStreams: createWatchStreams({ clock, boxes }),
     objectStore: createObjectStore({ accounts, clock, url: () => storeUrl }),
     speech: createSpeechService({ clock }),
     habits,

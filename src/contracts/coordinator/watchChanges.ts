@@ -46,8 +46,9 @@ export interface ComputerAction {
 export interface ServerBoxState {
   runState: 'hibernated' | 'running' | 'starting' | 'absent' | 'unknown';
   isRecreateInFlight: boolean;
-  isImageUpdateAvailable: boolean;
-  isHostUpdateAvailable: boolean;
+  /** Absent when the backend doesn't say; then the box may. */
+  isImageUpdateAvailable?: boolean;
+  isHostUpdateAvailable?: boolean;
   hostVersion: string | null;
   diskPressure: 'none' | 'soft' | 'hard' | 'unknown';
   updatedAtMs: number;

@@ -1,16 +1,11 @@
-import { BoxMethods, TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
+import { BoxMethods } from '../../proto/duzaziru/v1/box_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
-import type { CloudAccount } from '../world/accounts.ts';
 import { screenAddressOf } from '../screen/screenServer.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireNewEnough } from '../updates/requireNewEnough.ts';
 import { portTokenOf } from './boxTokens.ts';
 
 export function boxMethods(deps: Pick<CloudParts, 'boxes' | 'gatewayUrl' | 'screenUrl' | 'habits'>) {
-  const runStateOf = (account: CloudAccount) => {
-    if (deps.boxes.isAway(account)) return TambBoxRunState.STARTING;
-    return deps.boxes.isAsleep(account) ? TambBoxRunState.HIBERNATED : TambBoxRunState.RUNNING;
-  };
   return backendMethods('OrvoBotService', BoxMethods, {
     ensureTambBox({ wake, supportsAsleepBox }, context) {
       requireNewEnough(deps.habits, context);
@@ -25,7 +20,7 @@ export function boxMethods(deps: Pick<CloudParts, 'boxes' | 'gatewayUrl' | 'scre
         vncUrl: screenAddressOf(deps.screenUrl(), account),
         forkVncBaseUrl: deps.screenUrl(),
         forkVncPortToken: portTokenOf(account, 'further-screens'),
-        runState: runStateOf(account),
+        runState: deps.boxes.runStateOf(account),
       };
     },
   });

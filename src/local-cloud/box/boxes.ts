@@ -1,8 +1,10 @@
+import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 
 /** Which users' boxes run. One that doesn't has no connections. */
 export interface Boxes {
   isRunning(account: CloudAccount): boolean;
+  runStateOf(account: CloudAccount): TambBoxRunState;
   /** A box that sleeps refuses every call until somebody wakes it. */
   isAsleep(account: CloudAccount): boolean;
   wake(account: CloudAccount): void;
@@ -19,14 +21,29 @@ export function createBoxes({ accounts }: { accounts: Accounts }): Boxes {
   const away = new WeakSet<CloudAccount>();
   const isAway = (account: CloudAccount) => away.has(account);
   const isAsleep = (account: CloudAccount) => (awakeSince.get(account) ?? 0) < sleeps;
-  const cutOff = ({ changes }: CloudAccount) => changes.tell({ kind: 'box-away' });
+  const tellState = ({ changes }: CloudAccount) => changes.tell({ kind: 'box-state' });
+  const cutOff = (account: CloudAccount) => {
+    account.changes.tell({ kind: 'box-away' });
+    tellState(account);
+  };
   return {
     isRunning: (account) => !isAsleep(account) && !isAway(account),
+    runStateOf(account) {
+      if (isAway(account)) return TambBoxRunState.STARTING;
+      return isAsleep(account) ? TambBoxRunState.HIBERNATED : TambBoxRunState.RUNNING;
+    },
     isAsleep,
-    wake: (account) => void awakeSince.set(account, sleeps),
+    wake(account) {
+      const wasAsleep = isAsleep(account);
+      awakeSince.set(account, sleeps);
+      if (wasAsleep) tellState(account);
+    },
     isAway,
     setAway(account, isAway) {
-      if (!isAway) return void away.delete(account);
+      if (!isAway) {
+        if (away.delete(account)) tellState(account);
+        return;
+      }
       away.add(account);
       cutOff(account);
     },

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { Clock } from '../../foundation/clock.ts';
 import { createListeners, type Listeners } from '../../foundation/ports/listeners.ts';
+import { OrvoBotBoxDiskPressureLevel } from '../../proto/duzaziru/v1/agent_state_pb.js';
 import type { WatchOrvoBotTranscriptsRequest } from '../../proto/duzaziru/v1/transcripts_pb.js';
+import type { Boxes } from '../box/boxes.ts';
 import { createFrameQueue, type FrameQueue } from '../serving/frameQueue.ts';
 import type { CloudAccount, WorldChange } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
@@ -34,10 +36,25 @@ export interface WatchStreams {
 
 const HEARTBEAT_MS = 15_000;
 
-export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
+export function createWatchStreams({ clock, boxes }: { clock: Clock; boxes: Boxes }): WatchStreams {
   const ended = createListeners();
   const streams = new Set<{ frames: FrameQueue<WatchFrame>; repeatRows: () => void }>();
   const heartbeat = () => frameOf({ case: 'heartbeat', value: { serverTimeMs: BigInt(clock.now()) } });
+
+  /** Whether there is an update, only the box itself says. */
+  const boxFrame = (account: CloudAccount, { isSnapshot }: { isSnapshot: boolean }) =>
+    frameOf({
+      case: 'boxState',
+      value: {
+        snapshot: isSnapshot,
+        state: {
+          runState: boxes.runStateOf(account),
+          recreateInFlight: boxes.isAway(account),
+          diskPressure: OrvoBotBoxDiskPressureLevel.NONE,
+          updatedAtMs: BigInt(clock.now()),
+        },
+      },
+    });
 
   return {
     async *open(account, { cursors: asked, includeUnlistedAgents }, signal) {
@@ -56,6 +73,8 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
             return isWatched(change.transcript.record.agentId)
               ? [changeFrame(change.transcript, change.change)]
               : [];
+          case 'box-state':
+            return [boxFrame(account, { isSnapshot: false })];
           case 'computer':
           case 'call-news':
           case 'box-away':
@@ -93,6 +112,7 @@ export function createWatchStreams({ clock }: { clock: Clock }): WatchStreams {
         frameOf({ case: 'connected', value: { streamId: randomUUID(), serverTimeMs: BigInt(clock.now()) } }),
         ...replay(),
         stateFrame(account.bots.all(), { isSnapshot: true }),
+        boxFrame(account, { isSnapshot: true }),
         heartbeat(),
       );
       const stream = { frames, repeatRows: () => frames.push(...replay(0)) };

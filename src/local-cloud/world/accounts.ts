@@ -54,6 +54,8 @@ export type WorldChange =
   | { kind: 'computer-action'; action: ComputerAction }
   | { kind: 'call-news'; news: PageEvents['voice-call-nudge'] }
   | { kind: 'box-away' }
+  /** It sleeps, is rebuilt, or runs again. */
+  | { kind: 'box-state' }
   | { kind: 'teams' }
   | {
       kind: 'work';

@@ -181,7 +181,7 @@ test('a failed turn says what the details name, and one without a turn is droppe
   ]);
 });
 
-test('changes of roster, settings and pages reach the pages as far as they are known', () => {
+test('changes of roster, settings, pages and box reach the pages as far as they are known', () => {
   const canvas = { page: { case: 'canvasId' as const, value: 'c' }, changedAtMs: 3n };
   const heard = hear([
     { case: 'rosterChanged', value: { kind: OrvoBotRosterChangeKind.AGENT_UPDATED, agentId: '../x' } },
@@ -189,6 +189,7 @@ test('changes of roster, settings and pages reach the pages as far as they are k
     settingsChanged(OrvoBotUserSettingsField.CART, 99 as OrvoBotUserSettingsField),
     { case: 'pageTitleChanged', value: { ...canvas, dataChangedIds: ['', 'd'], dataChangedRunId: 'r' } },
     { case: 'pageTitleChanged', value: { ...canvas, title: ' ' } },
+    { case: 'boxState', value: { state: { recreateInFlight: true } } },
   ]);
   expect(heard).toEqual([
     ['server-roster-changed', { kind: 'resync' }],
@@ -203,6 +204,16 @@ test('changes of roster, settings and pages reach the pages as far as they are k
         contentChanged: false,
         dataChangedIds: ['d'],
         dataChangedRunId: 'r',
+      },
+    ],
+    [
+      'box-state',
+      {
+        runState: 'unknown',
+        isRecreateInFlight: true,
+        hostVersion: null,
+        diskPressure: 'unknown',
+        updatedAtMs: 0,
       },
     ],
   ]);

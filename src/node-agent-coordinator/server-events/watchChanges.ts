@@ -1,4 +1,5 @@
 import { parseAgentId } from '../../foundation/model/bots/agentId.ts';
+import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import {
   OrvoBotBoxDiskPressureLevel as DiskPressure,
   type OrvoBotBoxState,
@@ -87,9 +88,11 @@ const diskPressures: Readonly<Record<number, ServerBoxState['diskPressure']>> = 
 export const mapBoxState = (state: OrvoBotBoxState): ServerBoxState => ({
   runState: runStates[state.runState] ?? 'unknown',
   isRecreateInFlight: state.recreateInFlight,
-  isImageUpdateAvailable: state.imageUpdateAvailable ?? false,
-  isHostUpdateAvailable: state.hostUpdateAvailable ?? false,
   hostVersion: state.hostVersion ?? null,
   diskPressure: diskPressures[state.diskPressure] ?? 'unknown',
   updatedAtMs: Number(state.updatedAtMs),
+  ...withoutAbsent({
+    isImageUpdateAvailable: state.imageUpdateAvailable,
+    isHostUpdateAvailable: state.hostUpdateAvailable,
+  }),
 });
