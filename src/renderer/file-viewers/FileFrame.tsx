@@ -9,7 +9,7 @@ import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../platform/ui-kit/buttons/IconButton.tsx';
 import './fileFrame.css';
-import type { FileFind } from './find/fileFind.ts';
+import type { FileSearch } from './find/fileSearch.ts';
 import { FileFindOverlay } from './find/FileFindOverlay.tsx';
 import { text } from './messages.ts';
 import { leaveSearch } from './find/leaveSearch.ts';
@@ -21,7 +21,7 @@ interface FileFrameProps {
   /** Controls of the viewer, in the header. */
   tools?: ReactNode;
   /** For a file whose text can be searched. */
-  find?: FileFind | undefined;
+  find?: FileSearch | undefined;
   children: ReactNode;
 }
 
@@ -70,7 +70,7 @@ export function FileFrame({ file, tools, find, children }: FileFrameProps) {
   );
 }
 
-function FindButton({ find }: { find: FileFind }) {
+function FindButton({ find }: { find: FileSearch }) {
   const say = useTranslate();
   const isReady = useStore(find.isReady);
   if (!isReady) return null;

@@ -3,11 +3,11 @@ import { KitFindBar } from '../../platform/app-kit/fields/KitFindBar.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { text } from '../messages.ts';
-import type { FileFind } from './fileFind.ts';
+import type { FileSearch } from './fileSearch.ts';
 import { useFindKey } from './useFindKey.ts';
 
 /** The bar over a file whose text is searched. It listens for the keys that ask for it. */
-export function FileFindOverlay({ find, frame }: { find: FileFind; frame: RefObject<Element | null> }) {
+export function FileFindOverlay({ find, frame }: { find: FileSearch; frame: RefObject<Element | null> }) {
   const say = useTranslate();
   const { isOpen, query, current, total, focusNonce } = useStore(find.state);
   useFindKey(() => (find.isReady.get() ? frame.current : null), find.open);

@@ -1,6 +1,6 @@
 import { createFramePolicy } from '../../../foundation/page/frame.ts';
 import type { TurnRun } from '../../../foundation/page/turnRun.ts';
-import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { clamp } from '../../../foundation/clamp.ts';
 import { viewportAround } from '../../chat/code/lineWindow.ts';
 import {
@@ -11,32 +11,13 @@ import {
 } from '../../chat/find/findHighlighter.ts';
 import { indexRowText, lowerForFind, occurrencesOf, rangesOf } from '../../chat/find/rowText.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
-
-export interface FileFindState {
-  isOpen: boolean;
-  query: string;
-  /** Counted from 0. */
-  current: number;
-  total: number;
-  /** With each new value the field takes the focus. */
-  focusNonce: number;
-}
+import { closedFind, type FileSearch, findControls } from './fileSearch.ts';
 
 /** The search of a file's text, as it is drawn. */
-export interface FileFind {
-  state: CellView<FileFindState>;
-  /** Whether there is a text to search. */
-  isReady: CellView<boolean>;
+export interface FileFind extends FileSearch {
   /** Makes the element the one that is searched, until the answer is called. */
   attach(element: Element | null): (() => void) | undefined;
-  open(): void;
-  /** Gives whether it was open. */
-  close(): boolean;
-  setQuery(query: string): void;
-  step(distance: 1 | -1): void;
 }
-
-const closed: FileFindState = { isOpen: false, query: '', current: 0, total: 0, focusNonce: 0 };
 
 /** The browser keeps every painted range up to date, so of very many matches only the nearest are painted. */
 const MOST_PAINTED = 1000;
@@ -44,7 +25,7 @@ const MOST_PAINTED = 1000;
 const nextFrame = createFramePolicy({ name: 'file-find' });
 
 export function createFileFind(): FileFind {
-  const state = createCell(closed, { name: 'file-find' });
+  const state = createCell(closedFind, { name: 'file-find' });
   const isReady = createCell(false);
   let root: Element | null = null;
   let revealed: { query: string; current: number; node: Node } | null = null;
@@ -126,26 +107,7 @@ export function createFileFind(): FileFind {
         revealed = null;
       };
     },
-    open: () => state.update((before) => ({ ...before, isOpen: true, focusNonce: before.focusNonce + 1 })),
-    close() {
-      const { isOpen, focusNonce } = state.get();
-      if (!isOpen) return false;
-      state.set({ ...closed, focusNonce });
-      search();
-      return true;
-    },
-    setQuery(query) {
-      const before = state.get();
-      if (!before.isOpen || before.query === query) return;
-      state.set({ ...before, query, current: 0 });
-      search();
-    },
-    step(distance) {
-      const { current, total } = state.get();
-      if (total === 0) return;
-      state.update((before) => ({ ...before, current: (current + distance + total) % total }));
-      search();
-    },
+    ...findControls(state, search),
   };
 }
 

@@ -10,20 +10,22 @@ import { text as sheetText } from './messages.ts';
 import { type ShownFile, tellingNameOf } from '../shownFile.ts';
 import { loadSheets, type SheetLoad } from './loadSheets.ts';
 import './sheet.css';
+import { createSheetFind, type SheetFind } from './sheetFind.ts';
 import { SpreadsheetGrid } from './SpreadsheetGrid.tsx';
 
 export function SheetFileViewer({ file }: { file: ShownFile }) {
+  const [find] = useState(createSheetFind);
   const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
   return (
-    <FileFrame file={file}>
+    <FileFrame file={file} find={find}>
       <FileBytes file={file} loading={sheetText.loadingSheet} tooLarge={tooLarge}>
-        {(bytes) => <SheetContent file={file} bytes={bytes} />}
+        {(bytes) => <SheetContent file={file} bytes={bytes} find={find} />}
       </FileBytes>
     </FileFrame>
   );
 }
 
-function SheetContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
+function SheetContent({ file, bytes, find }: { file: ShownFile; bytes: Uint8Array; find: SheetFind }) {
   const say = useTranslate();
   const name = tellingNameOf(file);
   const job = useMemo(() => loadSheets({ bytes, name }), [bytes, name]);
@@ -37,11 +39,11 @@ function SheetContent({ file, bytes }: { file: ShownFile; bytes: Uint8Array }) {
     case 'failed':
       return <UnshownFile file={file} title={sheetText.sheetFailed} detail={text.notAvailableDetail} />;
     case 'ready':
-      return <Sheets load={load} />;
+      return <Sheets load={load} find={find} />;
   }
 }
 
-function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
+function Sheets({ load, find }: { load: Extract<SheetLoad, { kind: 'ready' }>; find: SheetFind }) {
   const say = useTranslate();
   const [chosenIndex, chooseSheet] = useState(0);
   const { sheets, isWhole } = load;
@@ -54,7 +56,7 @@ function Sheets({ load }: { load: Extract<SheetLoad, { kind: 'ready' }> }) {
   return (
     <div className="tamb-sheet-frame">
       {sheet.rows.length > 0 ? (
-        <SpreadsheetGrid key={chosenIndex} sheet={sheet} isWhole={isWhole} />
+        <SpreadsheetGrid key={chosenIndex} sheet={sheet} isWhole={isWhole} find={find} />
       ) : (
         <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />
       )}

@@ -2,13 +2,14 @@ import {
   type ClipboardEvent,
   type KeyboardEvent,
   useEffect,
+  useEffectEvent,
   useId,
   useLayoutEffect,
   useMemo,
   useRef,
   useState,
 } from 'react';
-import { useReadingFocus } from '../useReadingFocus.ts';
+import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import { createGridPointer } from './gridPointer.ts';
 import {
   type GridCell,
@@ -20,6 +21,7 @@ import {
 } from './gridSelection.ts';
 import { layoutSheetGrid, ROW_PX, type SheetLayout } from './layout.ts';
 import { COLUMN_LIMIT, ROW_LIMIT, type Sheet } from './readSheets.ts';
+import type { SheetFind } from './sheetFind.ts';
 import { cellId, RowHeaders, SheetRow } from './SheetRow.tsx';
 import './sheet.css';
 import { useSheetWindow } from './useSheetWindow.ts';
@@ -28,12 +30,13 @@ import { isComposingKey } from '../../platform/input/composingKey.ts';
 interface SpreadsheetGridProps {
   sheet: Sheet;
   isWhole: boolean;
+  find: SheetFind;
 }
 
 const NO_ROW: readonly string[] = [];
 
 /** One sheet, to read and to copy from. */
-export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
+export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) {
   const { rows, name } = sheet;
   const header = rows[0] ?? NO_ROW;
   // Rows that are still to come have their room already.
@@ -62,6 +65,13 @@ export function SpreadsheetGrid({ sheet, isWhole }: SpreadsheetGridProps) {
   const [pointer] = useState(createGridPointer);
   useLayoutEffect(() => pointer.follow({ columnCount, selection, onSelect: select }));
   useEffect(() => pointer.endDrag, [pointer]);
+  // The field that asks keeps the focus, and its own selection.
+  const showFound = useEffectEvent((cell: GridCell) => {
+    lastFocused.current = cell;
+    setSelection({ anchor: cell, focus: cell });
+    if (grid.current) scrollToCell(grid.current, cell, { layout, leadsUp: true });
+  });
+  useEffect(() => find.attach(rows, (cell) => showFound(cell)), [find, rows]);
   const range = selection && rangeOf(selection);
   const rowAt = (row: number) => rows[row + 1] ?? NO_ROW;
 

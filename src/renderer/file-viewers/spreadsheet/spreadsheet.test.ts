@@ -2,11 +2,12 @@ import { utils, write } from '@e965/xlsx';
 import { expect, test, vi } from 'vitest';
 import { UnpackedTooLarge, unpackZip } from '../unpacking/unpackZip.ts';
 import { delimiterOf, readDelimited } from './delimited.ts';
-import { nextGridCell, textOfRange } from './gridSelection.ts';
+import { type GridCell, nextGridCell, textOfRange } from './gridSelection.ts';
 import { layoutSheetGrid } from './layout.ts';
 import { loadSheets } from './loadSheets.ts';
 import { readInSteps, type SheetReply, type SheetRequest } from './readInSteps.ts';
 import { openSpreadsheet, readSpreadsheetSheets } from './readSheets.ts';
+import { createSheetFind } from './sheetFind.ts';
 
 test.each([
   [
@@ -200,4 +201,29 @@ test('copied cells keep their place in another program', () => {
   expect(textOfRange({ top: 0, bottom: 1, left: 0, right: 1 }, (row) => rows[row] ?? [])).toBe(
     'a\t"b\n""c"""\nd\t',
   );
+});
+
+test('a sheet is searched by its cells, and the one that is found is shown once', () => {
+  const find = createSheetFind();
+  const shown: GridCell[] = [];
+  const rows = [
+    ['Item', 'Mill'],
+    ['Flask', 'Old MILL, new mill'],
+    ['Paper', 'ill', 'm'],
+  ];
+  find.open();
+  find.setQuery('mill');
+  const detach = find.attach(rows, (cell) => void shown.push(cell));
+  expect(find.state.get()).toMatchObject({ current: 0, total: 2 });
+  find.step(-1);
+  find.setQuery('m');
+  find.setQuery('ill\u001Fm');
+  expect(find.state.get().total).toBe(0);
+  expect(shown).toEqual([
+    { row: -1, col: 1 },
+    { row: 0, col: 1 },
+    { row: -1, col: 0 },
+  ]);
+  detach();
+  expect(find.isReady.get()).toBe(false);
 });
