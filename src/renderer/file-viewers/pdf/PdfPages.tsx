@@ -1,4 +1,5 @@
-import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { gestureOf } from '../../platform/app-kit/pan-zoom/wheel.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { FileFind } from '../find/fileFind.ts';
@@ -6,7 +7,7 @@ import { text } from './messages.ts';
 import { wholeText } from '../../platform/behaviours/selectWholeText.ts';
 import type { PdfDocument } from './documentStore.ts';
 import type { PageSize } from './drawPage.ts';
-import { useReadingFocus } from '../useReadingFocus.ts';
+import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import './pdf.css';
 import { PdfPage } from './PdfPage.tsx';
 import { usePageTexts } from './usePageTexts.ts';
@@ -53,17 +54,8 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
   useLayoutEffect(keepPlace, [keepPlace, scale]);
   useZoomWheel(scroller, zoom);
 
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (!(event.ctrlKey || event.metaKey) || event.altKey) return;
-    if (event.key === '+' || event.key === '=') zoom.step(1);
-    else if (event.key === '-') zoom.step(-1);
-    else if (event.key === '0') zoom.reset();
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
   return (
-    <div ref={scroller} className="tamb-pdf" tabIndex={0} onKeyDown={onKeyDown}>
+    <div ref={scroller} className="tamb-pdf" tabIndex={0}>
       <div
         ref={find.attach}
         {...wholeText}
@@ -177,7 +169,8 @@ function useZoomWheel(scroller: { readonly current: HTMLElement | null }, zoom: 
     const onWheel = (event: WheelEvent) => {
       if (!event.ctrlKey && !event.metaKey) return;
       event.preventDefault();
-      zoom.scale(Math.exp(-event.deltaY * 0.004));
+      const gesture = gestureOf(event, false);
+      if (gesture.kind === 'zoom') zoom.scale(gesture.factor);
     };
     root?.addEventListener('wheel', onWheel, { passive: false });
     return () => root?.removeEventListener('wheel', onWheel);

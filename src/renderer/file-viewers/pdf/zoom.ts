@@ -11,7 +11,6 @@ export interface PdfZoom {
   fit(factor: number): void;
   step(direction: 1 | -1): void;
   scale(by: number): void;
-  reset(): void;
 }
 
 export function createPdfZoom(): PdfZoom {
@@ -27,6 +26,5 @@ export function createPdfZoom(): PdfZoom {
       if (next !== undefined) set(next);
     },
     scale: (by) => set(now() * by),
-    reset: () => set(1),
   };
 }
