@@ -23,5 +23,5 @@ export const text = defineMessages({
   ok: 'OK',
   notDeleted: 'Couldn’t delete {names}',
   refused: 'It was refused. A main Bot has to be replaced first, and a teammate’s Bot is theirs to delete.',
-  failed: 'Check your connection, then try again.',
+  failed: 'Something went wrong. Try again.',
 });

@@ -70,7 +70,7 @@ function CreationAlert({ staged }: { staged: StagedBot }) {
       role="alert"
       sentiment={isTimedOut ? 'warning' : 'danger'}
       title={say(isTimedOut ? text.stillCreating : text.notCreated, { name })}
-      body={failureReason ?? say(isTimedOut ? text.stillCreatingDetail : text.checkConnection)}
+      body={failureReason ?? say(isTimedOut ? text.stillCreatingDetail : text.wentWrong)}
       actions={
         <>
           <Button size="sm" variant="secondary" onClick={() => endStaging(client, staged, 'edit')}>

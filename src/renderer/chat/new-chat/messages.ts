@@ -25,7 +25,7 @@ export const text = defineMessages({
   stillCreating: '{name} is still being created',
   stillCreatingDetail: 'This takes longer than usual. It goes on while you wait.',
   notCreated: 'Couldn’t create {name}',
-  checkConnection: 'Check your connection and try again',
+  wentWrong: 'Something went wrong. Try again.',
   messageKept: 'Your message is kept in the new chat.',
   edit: 'Edit',
   cancel: 'Cancel',

@@ -101,7 +101,7 @@ export function failCreation(
     kind: 'notice',
     title: say(text.notCreated, { name }),
     description:
-      joinPhrasePieces(locale, [description, isKept && say(text.messageKept)]) || say(text.checkConnection),
+      joinPhrasePieces(locale, [description, isKept && say(text.messageKept)]) || say(text.wentWrong),
     confirmLabel: say(text.close),
   });
 }
