@@ -47,3 +47,28 @@ test('whoever opens the field and types nothing leaves the title that others giv
   await act(async () => container.querySelector('input')!.blur());
   expect([sent, container.querySelector('h2')?.textContent]).toEqual([[], 'Thyme']);
 });
+
+test('a title that couldn’t be saved is there again at the next try', async () => {
+  const sent: string[] = [];
+  const rename = {
+    reportsFailure: true,
+    async rename(title: string) {
+      if (sent.push(title) === 1) throw new Error('There is no network.');
+    },
+  };
+  const { container } = await mount(
+    <ToastProvider>
+      <PageTitle id="title" title="Basil" rename={rename} />
+    </ToastProvider>,
+  );
+  const press = (key: string) =>
+    container.querySelector('input')!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  const open = () => act(async () => container.querySelector('button')!.click());
+  await open();
+  container.querySelector('input')!.value = 'Thyme';
+  await act(async () => press('Enter'));
+  expect(container.querySelector('h2')?.textContent).toBe('Basil');
+  await open();
+  await act(async () => press('Enter'));
+  expect(sent).toEqual(['Thyme', 'Thyme']);
+});

@@ -27,11 +27,14 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
   const [isEditing, setIsEditing] = useState(false);
   /** Shown until the page is known by it. */
   const [pending, setPending] = useState<{ title: string } | null>(null);
+  /** A title that couldn't be saved: the next edit begins with it. */
+  const [refused, setRefused] = useState<string | null>(null);
   const current = pending?.title ?? title;
   const shown = current || say(text.untitled);
 
   const end = (draft: string | null) => {
     setIsEditing(false);
+    setRefused(null);
     const next = draft?.trim() ?? '';
     if (!rename || next === '' || next === current) return;
     const own = { title: next };
@@ -40,6 +43,10 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       .rename(next)
       .finally(() => setPending((newest) => (newest === own ? null : newest)));
     if (!rename.reportsFailure) renamed.catch(() => showToast({ kind: 'error', text: say(text.notRenamed) }));
+    renamed.then(
+      () => setRefused(null),
+      () => setRefused(next),
+    );
     reportOutcome('page-title', renamed);
   };
   if (isEditing)
@@ -47,6 +54,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       <TitleField
         id={id}
         title={current}
+        draft={refused ?? current}
         onEnd={(draft) => {
           end(draft);
           requestAnimationFrame(() => button.current?.focus());
@@ -75,6 +83,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
 function TitleField(props: {
   id: string;
   title: string;
+  draft: string;
   onEnd(draft: string | null): void;
   onLeave(draft: string | null): void;
 }) {
@@ -103,7 +112,7 @@ function TitleField(props: {
       id={props.id}
       className="tamb-page-title-field"
       aria-label={say(text.titleLabel)}
-      defaultValue={initial}
+      defaultValue={props.draft}
       maxLength={MOST_CHARACTERS}
       onKeyDown={onKeyDown}
       // A glance at another window doesn't end the edit.
