@@ -48,7 +48,7 @@ export function replayFrames(
   seen: { generation: number; version: number },
 ): WatchFrame[] {
   const { agentId, sessionId, generation } = record;
-  const isOfToday = seen.generation === 0 || seen.generation === generation;
+  const isOfToday = seen.generation === generation;
   // The reader knows another world, which had come further.
   if (isOfToday && seen.version > record.version)
     return [frameOf({ case: 'cursorTooOld', value: { agentId, sessionId, generation } })];

@@ -60,7 +60,7 @@ export function partOf(whole: Transcript, taskId: string | undefined): Transcrip
 
 export function newTranscriptRecord(agentId: string, sessionId: string): TranscriptRecord {
   // Readers take version 0 for "nothing known", so an empty transcript already has version 1.
-  return { agentId, sessionId, generation: 1, version: 1, lastSeq: 0, rows: [], removed: [] };
+  return { agentId, sessionId, generation: 0, version: 1, lastSeq: 0, rows: [], removed: [] };
 }
 
 export function openTranscript(

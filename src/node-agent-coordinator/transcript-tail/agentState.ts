@@ -41,7 +41,7 @@ export interface AgentState {
   readonly replicaKey: string;
   /** False until a listing or a frame has told of the transcript. */
   isKnown: boolean;
-  /** Grows with each clearing; 0 while it isn't known. */
+  /** Counts the clearings; 0 also while it isn't known. */
   generation: number;
   /** Every change up to here has arrived; the next stream goes on from it. */
   streamAckUpdatedSeq: bigint;

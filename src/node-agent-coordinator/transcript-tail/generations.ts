@@ -1,9 +1,13 @@
 import type { AgentState } from './agentState.ts';
 import type { AgentStates } from './agentStates.ts';
 
+/** 0 is the generation of a transcript that was never cleared, and also stands for one that nobody has told yet. */
+export const isOtherGeneration = (state: AgentState, generation: number): boolean =>
+  state.generation !== generation && (state.generation !== 0 || state.rows.size > 0);
+
 /** Goes over to another generation. The rows of the one before are gone, also for the pages. */
 export function adoptGeneration(states: AgentStates, state: AgentState, generation: number): void {
-  if (state.generation !== 0 && state.generation !== generation) {
+  if (isOtherGeneration(state, generation)) {
     states.tell(state, [{ type: 'cleared' }]);
     states.beginAnew(state);
     // The pages know of the transcript, so whatever comes now is news to them.

@@ -3,7 +3,7 @@ import { clamp } from '../../foundation/clamp.ts';
 import { type AgentState, applyListing } from './agentState.ts';
 import { transcriptKey } from './agentStates.ts';
 import type { CatchUp } from './catchUp.ts';
-import { acceptGeneration } from './generations.ts';
+import { acceptGeneration, isOtherGeneration } from './generations.ts';
 import { pageOfListing, readFactsOf } from './listedPage.ts';
 import type { RowsBatches } from './rowsBatch.ts';
 import type { TailWork } from './tailWork.ts';
@@ -59,7 +59,7 @@ export function createTranscriptReads(deps: TranscriptReadsDeps): ReadTranscript
         `${unresolved.length} row body(ies) in the history page for ${agentId} could not be resolved`,
       );
 
-    const isSameTranscript = [0, state.generation].includes(generation) || state.generation === 0;
+    const isSameTranscript = generation === 0 || !isOtherGeneration(state, generation);
     if (!acceptGeneration(states, state, generation) || (isHistory && !isSameTranscript)) throw superseded();
     const rows = listing.entries.toReversed();
     states.tell(state, applyListing(state, rows, bodies));
