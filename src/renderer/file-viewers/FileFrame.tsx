@@ -15,6 +15,7 @@ import { text } from './messages.ts';
 import { leaveSearch } from './find/leaveSearch.ts';
 import { selectWholeText } from '../platform/behaviours/selectWholeText.ts';
 import type { ShownFile } from './shownFile.ts';
+import { useReadingPlace } from './useReadingPlace.ts';
 
 interface FileFrameProps {
   file: ShownFile;
@@ -32,6 +33,7 @@ export function FileFrame({ file, tools, find, children }: FileFrameProps) {
   const { name, kind, path, onClose } = file;
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const frame = useRef<HTMLDivElement>(null);
+  useReadingPlace(frame, JSON.stringify([file.agentId, path]));
   return (
     <CardStage
       title={name}

@@ -1,6 +1,15 @@
-import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { copyUnsavedText } from '../../client/library/copyUnsavedText.ts';
 import { documentKeyOf } from '../../client/library/documentEntries.ts';
@@ -39,14 +48,17 @@ const reading = createDelayPolicy({ name: 'document-news', delayMs: 12_000 });
 
 type ReadyLoad = Extract<DocumentLoadState, { kind: 'ready' }>;
 
+/** Who reads a copy goes on at the same place once the document itself is there, and who opens it again where they stopped. */
+const readingPlaceIn = createRecentlyUsed<RefObject<number>>(50);
+
 /** The document itself, with the search and the news of what others have written. */
 export function DocumentPage({ page }: { page: DocumentPageState }) {
   const { load, request } = page.document;
   const { title } = page.stageTitle;
   const [failedLoad, setFailedLoad] = useState<number | null>(null);
   const [shownLoad, setShownLoad] = useState<number | null>(null);
-  /** Whoever reads a copy goes on at the same place once the document itself is there. */
-  const readingPlaceRef = useRef(0);
+  const key = documentKeyOf(page.target.locator);
+  const readingPlaceRef = useMemo(() => readingPlaceIn(key, () => ({ current: 0 })), [key]);
   const isReady = load.kind === 'ready' && load.loadId !== failedLoad;
   const isFailed = load.kind === 'error' || (load.kind === 'ready' && !isReady);
   return (
