@@ -48,6 +48,21 @@ test('a page opens by its link, and its own links open outside', async () => {
   await expect.poll(app.openedUrls).toContain(SEEDS);
 });
 
+test('the right mouse button copies what is selected in a page, and no page brings the menu up by itself', async () => {
+  const canvas = stage('Allotment 2027').frameLocator('iframe');
+  const words = canvas.getByText('Twelve beds');
+  const copy = app.page.getByRole('menuitem', { name: 'Copy' });
+  await words.dblclick({ position: { x: 4, y: 8 } });
+  await words.dispatchEvent('contextmenu');
+  // Nothing is selected there. Once it is pressed, a menu of the page's own making would have come.
+  await canvas.getByRole('img', { name: 'The field in June' }).click({ button: 'right' });
+  expect(await copy.count()).toBe(0);
+  await words.dblclick({ position: { x: 4, y: 8 } });
+  await words.click({ button: 'right', position: { x: 4, y: 8 } });
+  await copy.click();
+  await expect.poll(() => app.page.evaluate(() => navigator.clipboard.readText())).toBe('Twelve');
+});
+
 test('its new title shows wherever it is linked', async () => {
   await stage('Allotment 2027').getByRole('button', { name: 'Allotment 2027' }).click();
   await app.page.getByRole('textbox', { name: 'Title' }).fill('Our garden');

@@ -6,6 +6,7 @@ import type { DesktopBridge, TakePort } from '../contracts/bridges/desktopBridge
 import {
   BOOT_SNAPSHOT_CHANNEL,
   CONTENT_FRAME_LOST_CHANNEL,
+  CONTENT_FRAME_MENU_CHANNEL,
   COORDINATOR_PORT_CHANNEL,
   COORDINATOR_PORT_REQUEST_CHANNEL,
   FAULT_CHANNEL,
@@ -81,6 +82,9 @@ export function createDesktopBridge(bridge: BridgeChannels): DesktopBridge {
       ask: (request) => bridge.call(GUEST_REQUEST_CHANNEL, request),
       onEvent: (fn) => bridge.onTold(GUEST_EVENT_CHANNEL, (event) => fn(event)),
     },
-    frames: { onLost: (fn) => bridge.onTold(CONTENT_FRAME_LOST_CHANNEL, (loss) => fn(loss)) },
+    frames: {
+      onLost: (fn) => bridge.onTold(CONTENT_FRAME_LOST_CHANNEL, (loss) => fn(loss)),
+      onMenu: (fn) => bridge.onTold(CONTENT_FRAME_MENU_CHANNEL, (menu) => fn(menu)),
+    },
   };
 }

@@ -35,8 +35,11 @@ export interface DesktopBridge {
   /** For pages that are traced: brings the port that their traces go to. */
   readonly traces: { connect(take: (port: MessagePort) => void): void };
   readonly guests: GuestLine;
-  /** Frames whose content isn't ours; see `frameLoss.ts`. */
-  readonly frames: { onLost(fn: (loss: unknown) => void): () => void };
+  /** Frames whose content isn't ours; see `frameLoss.ts` and `frameMenu.ts`. */
+  readonly frames: {
+    onLost(fn: (loss: unknown) => void): () => void;
+    onMenu(fn: (menu: unknown) => void): () => void;
+  };
 }
 
 declare global {

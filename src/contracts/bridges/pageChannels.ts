@@ -26,6 +26,8 @@ export const GUEST_EVENT_CHANNEL = 'tamb:guest-event';
 
 /** The page hears which content frame it has lost, and how; see `frameLoss.ts`. */
 export const CONTENT_FRAME_LOST_CHANNEL = 'tamb:content-frame-lost';
+/** The user has asked for the menu on words in a content frame; see `frameMenu.ts`. */
+export const CONTENT_FRAME_MENU_CHANNEL = 'tamb:content-frame-menu';
 
 /** A guest page tells of a button that means back or forward. */
 export const GUEST_HISTORY_INPUT_CHANNEL = 'tamb:guest-history-input';

@@ -27,7 +27,9 @@ export interface KeyInput {
 export type PageInput =
   | { kind: 'key'; key: KeyInput }
   | { kind: 'pointer'; phase: 'down' | 'up'; button: number; at: Point }
-  | { kind: 'scroll'; phase: 'began' | 'ended' };
+  | { kind: 'scroll'; phase: 'began' | 'ended' }
+  /** The user has asked for the menu on words that are selected in the frame with this address, at a point there. */
+  | { kind: 'frame-menu'; url: string; at: Point; words: string };
 
 export interface LoadFailure {
   isMainFrame: boolean;

@@ -1,4 +1,7 @@
-import { CONTENT_FRAME_LOST_CHANNEL } from '../../contracts/bridges/pageChannels.ts';
+import {
+  CONTENT_FRAME_LOST_CHANNEL,
+  CONTENT_FRAME_MENU_CHANNEL,
+} from '../../contracts/bridges/pageChannels.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import type { ContentScheme } from '../../foundation/frames/contentFrames.ts';
 import { watchHungFrames } from './hungFrames.ts';
@@ -28,6 +31,11 @@ export function createFramesArea({ core, gates }: FramesDeps): HostArea {
   const watch = (window: AppWindow) => {
     const { page } = window;
     page.onContentLost((loss) => channels.tell(page, CONTENT_FRAME_LOST_CHANNEL, { ...loss }));
+    page.onInput((input) => {
+      if (input.kind !== 'frame-menu') return;
+      const { url, at, words } = input;
+      channels.tell(page, CONTENT_FRAME_MENU_CHANNEL, { url, ...at, words });
+    });
     watchHungFrames(window, clock);
     watchVisualizationMemory(window, { processes: life.processes, isEnabled, clock });
   };

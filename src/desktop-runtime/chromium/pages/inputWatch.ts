@@ -41,8 +41,33 @@ for (const phase of ['down', 'up'] as const) {
   );
 }
 
+/** What was selected in a frame where the right button has just been pressed. Only such a press gets the app's menu. */
+let pressedWords = '';
+addEventListener(
+  'pointerdown',
+  ({ isTrusted, button, target }) => {
+    // The app's own document answers its presses itself.
+    if (!isTrusted || canAsk) return;
+    const selection = getSelection();
+    // A field has its selection to itself.
+    const isThere = target === document.activeElement || selection?.containsNode(target as Node, true);
+    // Read now, since the content may select something else as soon as it hears of the press.
+    pressedWords = button === 2 && isThere ? selection!.toString() : '';
+  },
+  first,
+);
+
 // The app has menus of its own. The browser's would offer to print, translate and inspect.
-addEventListener('contextmenu', refuseAtLast, first);
+addEventListener(
+  'contextmenu',
+  (event) => {
+    const at = { x: event.clientX, y: event.clientY };
+    const words = event.isTrusted ? pressedWords : '';
+    if (event.isTrusted) pressedWords = '';
+    refuseAtLast(event, () => words && say({ kind: 'frame-menu', at, words }));
+  },
+  first,
+);
 
 // With these buttons the browser would go back and forward by itself.
 addEventListener('mouseup', (event) => event.button >= 3 && event.preventDefault(), first);

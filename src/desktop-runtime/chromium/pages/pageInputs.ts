@@ -1,5 +1,6 @@
 import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
+import type { Point } from '../../contract/values.ts';
 
 /** The function by which each frame tells of the user's doings, in their order. */
 export const INPUT_BINDING = 'tambInput';
@@ -9,6 +10,8 @@ export type SeenInput =
   | { kind: 'input'; input: PageInput }
   /** A key in a frame that can't ask the host first. */
   | { kind: 'unjudged-key'; key: KeyInput }
+  /** The menu was asked for on words that are selected in a frame. */
+  | { kind: 'frame-menu'; at: Point; words: string }
   /** A link that wants a window of its own. */
   | { kind: 'link'; url: string };
 

@@ -1,12 +1,14 @@
 /**
  * Keeps the browser from acting on an event that has just set out, but only after the content has had it: content
  * takes an event that is prevented already for one that somebody else has used. Whoever stops it on its way makes
- * that place its last.
+ * that place its last. `onUnused` hears if nobody has used it.
  */
-export function refuseAtLast(refused: Event): void {
+export function refuseAtLast(refused: Event, onUnused?: () => void): void {
   const passed = new AbortController();
   const refuseIfLast = (event: Event) => {
-    if (event === refused && (event.cancelBubble || event.currentTarget === window)) event.preventDefault();
+    if (event !== refused || (!event.cancelBubble && event.currentTarget !== window)) return;
+    if (!event.defaultPrevented) onUnused?.();
+    event.preventDefault();
   };
   for (const place of refused.composedPath())
     for (const capture of [true, false])

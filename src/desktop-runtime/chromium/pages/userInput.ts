@@ -33,7 +33,8 @@ export function createUserInput(page: { readonly url: string }): UserInput {
   const hear = (seen: SeenInput) => {
     if (seen.kind === 'input') inputs.tell(seen.input);
     else if (seen.kind === 'link') newWindows.tell(seen.url);
-    else keeps(seen.key);
+    else if (seen.kind === 'unjudged-key') keeps(seen.key);
+    else if (frameUrl !== null) inputs.tell({ ...seen, url: frameUrl });
   };
 
   /** The document of a session, and the frames that share its process. */

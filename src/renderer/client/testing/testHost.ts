@@ -63,7 +63,7 @@ export function createTestHost(first: string | null = 'ada') {
     args: [],
     boot,
     guests: { ask: async () => null, onEvent: () => () => {} },
-    frames: { onLost: () => () => {} },
+    frames: { onLost: () => () => {}, onMenu: () => () => {} },
     edge: {
       async invoke(channel, payload): Promise<EdgeReplyEnvelope> {
         const args = withoutShownAccount(payload) as Record<string, unknown>;

@@ -1,4 +1,5 @@
 import { type FrameLoss, frameLoss } from '../../../contracts/bridges/frameLoss.ts';
+import { type FrameMenu, frameMenu } from '../../../contracts/bridges/frameMenu.ts';
 import { frameShortcutNotice } from '../../../contracts/bridges/frameShortcuts.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import {
@@ -91,12 +92,38 @@ export function followContentFrame(
     const loss = frameLoss.check(value, []);
     if (loss.ok && loss.value.url === element.src) events.onLost?.(loss.value.reason);
   });
+  const stopMenus = globalThis.tamb.frames.onMenu((value) => {
+    const menu = frameMenu.check(value, []);
+    if (menu.ok && menu.value.url === element.src) askForMenu(element, menu.value);
+  });
   return {
     frame,
     stop() {
       removeEventListener('message', hear);
       stopOffering?.();
       stopWatching();
+      stopMenus();
     },
   };
+}
+
+/** As if the frame's event came through to the page. Whoever then asks what there is to copy gets the words. */
+function askForMenu(element: HTMLIFrameElement, { x, y, words }: FrameMenu): void {
+  const { left, top, width } = element.getBoundingClientRect();
+  // A frame may be drawn smaller than it is.
+  const scale = width / element.offsetWidth;
+  const giveWords = (event: ClipboardEvent) => {
+    event.stopPropagation();
+    event.clipboardData?.setData('text/plain', words);
+  };
+  element.addEventListener('copy', giveWords);
+  element.dispatchEvent(
+    new MouseEvent('contextmenu', {
+      bubbles: true,
+      cancelable: true,
+      clientX: left + x * scale,
+      clientY: top + y * scale,
+    }),
+  );
+  element.removeEventListener('copy', giveWords);
 }

@@ -45,9 +45,11 @@ export function editSubjectAt(target: Element): EditSubject | null {
     return { field, commands: fieldCommands(can, field.textContent !== ''), restore };
   }
   const commands = [['copy', true]] as const;
-  if (hasText) return range?.intersectsNode(target) ? { field, commands, restore } : null;
+  // What is selected in a frame isn't the document's selection, which may well be elsewhere.
+  const isFrame = target instanceof HTMLIFrameElement;
+  if (hasText && !isFrame) return range?.intersectsNode(target) ? { field, commands, restore } : null;
   // A view that is asked about selected pictures, such as scanned pages, may write to the clipboard by itself.
-  const copied = selection.isCollapsed && viewsCopyAt(target);
+  const copied = (isFrame || selection.isCollapsed) && viewsCopyAt(target);
   return copied ? { field, commands, copied, restore } : null;
 }
 
