@@ -5,7 +5,7 @@ import {
   OrvoBotLibraryPinSchema,
   UserProfileMethods,
 } from '../../proto/duzaziru/v1/user_profile_pb.js';
-import { backendMethods } from '../backend/methods.ts';
+import { backendMethods, callerOf } from '../backend/methods.ts';
 import { Refused } from '../world/refused.ts';
 import { keptOfCaller } from './keptOfBot.ts';
 
@@ -15,7 +15,17 @@ const pinsOf = (context: HandlerContext, agentId: string) =>
 
 const jsonOf = (pin: OrvoBotLibraryPin) => toJsonString(OrvoBotLibraryPinSchema, { ...pin, pinnedAtMs: 0n });
 
-function change(pins: Record<string, string>, changed: readonly OrvoBotLibraryPin[], isPinned: boolean) {
+const listOf = (pins: Record<string, string>) => ({
+  pins: Object.values(pins).map((json) => fromJsonString(OrvoBotLibraryPinSchema, json)),
+});
+
+function change(
+  context: HandlerContext,
+  agentId: string,
+  changed: readonly OrvoBotLibraryPin[],
+  isPinned: boolean,
+) {
+  const pins = pinsOf(context, agentId);
   for (const pin of changed) {
     // A pin is known by all that it says of its target, so a file that was sent again is another.
     const json = jsonOf(pin);
@@ -23,17 +33,18 @@ function change(pins: Record<string, string>, changed: readonly OrvoBotLibraryPi
     if (isPinned) pins[key] = json;
     else delete pins[key];
   }
-  return { pins: Object.values(pins).map((json) => fromJsonString(OrvoBotLibraryPinSchema, json)) };
+  callerOf(context).changes.tell({ kind: 'settings', fields: ['libraryPins'] });
+  return listOf(pins);
 }
 
 export const pinMethods = backendMethods('OrvoBotService', UserProfileMethods, {
-  listOrvoBotLibraryPins: ({ agentId }, context) => change(pinsOf(context, agentId), [], true),
+  listOrvoBotLibraryPins: ({ agentId }, context) => listOf(pinsOf(context, agentId)),
   setOrvoBotLibraryPin: ({ agentId, pin, isPinned }, context) =>
-    change(pinsOf(context, agentId), pin ? [pin] : [], isPinned),
+    change(context, agentId, pin ? [pin] : [], isPinned),
   mergeOrvoBotLibraryPins({ agentId, pins }, context) {
     const known = pinsOf(context, agentId);
     // A list begins with its first pin.
     if (Object.keys(known).length === 0) throw new Refused('not-found', 'Nothing is pinned there yet.');
-    return change(known, pins, true);
+    return change(context, agentId, pins, true);
   },
 });

@@ -33,6 +33,7 @@ const settingsFields: Record<SettingsField, Field> = {
   zellToolAccess: Field.ZELL_TOOL_ACCESS,
   autoReviewInstructions: Field.AUTO_REVIEW,
   cart: Field.CART,
+  libraryPins: Field.LIBRARY_PINS,
   mcpServers: Field.MCP_SERVERS,
 };
 

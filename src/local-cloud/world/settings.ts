@@ -23,8 +23,8 @@ export interface Settings {
   >;
 }
 
-/** The backend announces changes to any cart, and to the rules for connectors, as changed settings too. */
-export type SettingsField = keyof Settings | 'cart' | 'mcpServers';
+/** The backend announces changes to any cart, to pins in a library and to the rules for connectors as changed settings too. */
+export type SettingsField = keyof Settings | 'cart' | 'libraryPins' | 'mcpServers';
 
 export const settingsOf = (account: CloudAccount): Settings =>
   account.keep<Settings>('settings', () => ({ hasSeenOnboarding: true }));
