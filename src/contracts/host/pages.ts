@@ -23,6 +23,9 @@ export const canvasLocator = rpcVariants('kind', {
 });
 export type CanvasLocator = Checked<typeof canvasLocator>;
 
+/** The code under which calls for a canvas fail that was deleted, wherever that was. */
+export const CANVAS_DELETED = 'canvas/deleted';
+
 export const documentLocator = rpcObject({ storeId, documentId });
 export type DocumentLocator = Checked<typeof documentLocator>;
 

@@ -1,8 +1,9 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import type { JsonObject } from '@bufbuild/protobuf';
-import type { CanvasLocator } from '../../../contracts/host/pages.ts';
+import { CANVAS_DELETED, type CanvasLocator } from '../../../contracts/host/pages.ts';
 import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Clock } from '../../../foundation/clock.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { parseJsonOrUndefined } from '../../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
@@ -18,7 +19,7 @@ import {
   wirePrincipalOf,
   wireVisibilityOf,
 } from './canvasRecords.ts';
-import type { CanvasScheme } from './canvasScheme.ts';
+import { type CanvasScheme, isDeletedCanvas } from './canvasScheme.ts';
 
 export interface CanvasHandlerDeps extends BotClientDeps {
   core: Pick<HostCore, 'emitToPages'>;
@@ -54,7 +55,12 @@ export function canvasHandlers(deps: CanvasHandlerDeps): Pick<MainEdgeHandlers, 
   ): Promise<Answer> {
     const { canvasId } = locator;
     const storeId = locator.kind === 'store' ? locator.storeId : await readStoreId();
-    return call({ storeId, canvasId });
+    try {
+      return await call({ storeId, canvasId });
+    } catch (error) {
+      if (!isDeletedCanvas(error)) throw error;
+      throw new EdgeCallFailure({ code: CANVAS_DELETED, detail: error.rawMessage });
+    }
   }
 
   async function shareIn(storeId: string, metadata: Parameters<typeof readCanvasShareState>[0]) {

@@ -59,7 +59,7 @@ const failed = (status: number, reason: 'deleted' | 'unavailable', isAway = fals
 });
 
 /** The backend says of a canvas that was there before that it is gone. */
-const isDeletedCanvas = (error: unknown): boolean =>
+export const isDeletedCanvas = (error: unknown): error is ConnectError =>
   error instanceof ConnectError && error.code === Code.NotFound && /\bdeleted\b/i.test(error.rawMessage);
 
 async function readCanvasFrame(

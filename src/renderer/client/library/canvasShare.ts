@@ -1,4 +1,5 @@
-import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
+import { CANVAS_DELETED, type CanvasLocator, type CanvasShare } from '../../../contracts/host/pages.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { createHostResource, type HostReadDeps } from '../reads/hostReads.ts';
@@ -61,11 +62,17 @@ export function createCanvasShareStore(
         freshMs: FRESH_MS,
         quietRevalidation: { isSameValue: isSameRecord },
         async read(signal) {
-          const share = await deps.desktop.getCanvasShare({ locator }, { signal });
-          const record = recordOf(locator);
-          // A newer title may have been heard of while this was read.
-          const title = pageTitles.titleOf({ kind: 'canvas', canvasId: locator.canvasId }) ?? share?.title;
-          return { ...record, share, title: title ?? record.title };
+          try {
+            const share = await deps.desktop.getCanvasShare({ locator }, { signal });
+            const record = recordOf(locator);
+            // A newer title may have been heard of while this was read.
+            const title = pageTitles.titleOf({ kind: 'canvas', canvasId: locator.canvasId }) ?? share?.title;
+            return { ...record, share, title: title ?? record.title };
+          } catch (error) {
+            // Nobody tells of a canvas that was deleted on another device.
+            if (!(error instanceof ClientError) || error.failure.code !== CANVAS_DELETED) throw error;
+            return { ...recordOf(locator), deleted: true };
+          }
         },
       }),
     );

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { SearchPage } from '../../../contracts/coordinator/searchResults.ts';
+import { CANVAS_DELETED } from '../../../contracts/host/pages.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
@@ -61,6 +63,22 @@ test('a page’s newest title wins, by whichever clock', async () => {
   client.pageTitles.ingest({ page, title: 'By the Bot', atMs: clock.now() - HOUR_MS + 1 });
   expect(client.pageTitles.titleOf(page)).toBe('By the Bot');
   host.emit('clock-lead-changed', 0);
+});
+
+test('a page that was deleted on another device counts as deleted once its share is read again', async () => {
+  const host = createTestHost();
+  host.handlers.getCanvasShare = () => {
+    throw new EdgeCallFailure({ code: CANVAS_DELETED, detail: '' });
+  };
+  const { client } = await openTestClient(host, createManualClock());
+  const { state, patch, refresh } = client.canvasShare.handleFor({
+    kind: 'store',
+    storeId: 'store',
+    canvasId: 'garden',
+  });
+  patch({ title: 'Garden' });
+  await refresh();
+  expect(state.get()).toMatchObject({ value: { title: 'Garden', deleted: true } });
 });
 
 test('writes during a read of the library cause one more, and none without a watcher', async () => {

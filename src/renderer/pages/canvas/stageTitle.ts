@@ -36,6 +36,8 @@ export function useCanvasStageTitle(
           canvasShare.handleFor(locator).patch({ title: renamed.title });
         } catch (error) {
           showToast({ kind: 'error', text: say(text.notRenamed) });
+          // It may be gone.
+          void canvasShare.handleFor(locator).refresh();
           throw error;
         }
       },
