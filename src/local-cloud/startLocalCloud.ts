@@ -90,7 +90,7 @@ export async function startLocalCloud(options: LocalCloudOptions = {}): Promise<
     clock,
   });
   const gates: Record<string, boolean> = {};
-  const boxes = createBoxes({ accounts });
+  const boxes = createBoxes({ accounts, clock });
   const parts: CloudParts = {
     clock,
     accounts,

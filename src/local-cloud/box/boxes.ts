@@ -1,3 +1,4 @@
+import type { Clock } from '../../foundation/clock.ts';
 import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import type { Accounts, CloudAccount } from '../world/accounts.ts';
 
@@ -5,8 +6,9 @@ import type { Accounts, CloudAccount } from '../world/accounts.ts';
 export interface Boxes {
   isRunning(account: CloudAccount): boolean;
   runStateOf(account: CloudAccount): TambBoxRunState;
-  /** A box that sleeps refuses every call until somebody wakes it. */
+  /** A box that sleeps refuses every call until somebody has woken it. */
   isAsleep(account: CloudAccount): boolean;
+  /** Takes a moment. */
   wake(account: CloudAccount): void;
   /** While it is rebuilt, a box answers nothing, and nobody can wake it. */
   isAway(account: CloudAccount): boolean;
@@ -15,9 +17,12 @@ export interface Boxes {
   sleep(): void;
 }
 
-export function createBoxes({ accounts }: { accounts: Accounts }): Boxes {
+const WAKE_MS = 2_000;
+
+export function createBoxes({ accounts, clock }: { accounts: Accounts; clock: Clock }): Boxes {
   let sleeps = 0;
   const awakeSince = new WeakMap<CloudAccount, number>();
+  const waking = new WeakSet<CloudAccount>();
   const away = new WeakSet<CloudAccount>();
   const isAway = (account: CloudAccount) => away.has(account);
   const isAsleep = (account: CloudAccount) => (awakeSince.get(account) ?? 0) < sleeps;
@@ -29,14 +34,19 @@ export function createBoxes({ accounts }: { accounts: Accounts }): Boxes {
   return {
     isRunning: (account) => !isAsleep(account) && !isAway(account),
     runStateOf(account) {
-      if (isAway(account)) return TambBoxRunState.STARTING;
+      if (isAway(account) || waking.has(account)) return TambBoxRunState.STARTING;
       return isAsleep(account) ? TambBoxRunState.HIBERNATED : TambBoxRunState.RUNNING;
     },
     isAsleep,
     wake(account) {
-      const wasAsleep = isAsleep(account);
-      awakeSince.set(account, sleeps);
-      if (wasAsleep) tellState(account);
+      if (!isAsleep(account) || waking.has(account)) return;
+      waking.add(account);
+      tellState(account);
+      clock.schedule(WAKE_MS, () => {
+        waking.delete(account);
+        awakeSince.set(account, sleeps);
+        tellState(account);
+      });
     },
     isAway,
     setAway(account, isAway) {

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { authPaths, backendHeaders, failureHints } from '../../contracts/host/backendWire.ts';
 import { AccountMethods } from '../../proto/duzaziru/v1/account_pb.js';
+import { TambBoxRunState } from '../../proto/duzaziru/v1/box_pb.js';
 import { ChatTurnsMethods } from '../../proto/duzaziru/v1/chat_turns_pb.js';
 import { TranscriptsMethods } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
@@ -115,13 +116,14 @@ test('a wait holds back the answer of one call alone', async () => {
   await patientCloud.stop();
 });
 
-test('a sleeping box refuses every call until an ensure wakes it', async () => {
+test('a sleeping box refuses every call until some time after an ensure has woken it', async () => {
   await cloud.control.sleepBox();
   expect((await app.post('listAgents')).status).toBe(417);
   await app.ensureBox({ supportsAsleepBox: true });
   expect((await app.post('listAgents')).status).toBe(417);
-  await app.ensureBox({ wake: true });
-  expect((await app.post('listAgents')).status).toBe(200);
+  expect(await app.ensureBox({ wake: true })).toMatchObject({ runState: TambBoxRunState.STARTING });
+  expect((await app.post('listAgents')).status).toBe(417);
+  await vi.waitFor(async () => expect((await app.post('listAgents')).status).toBe(200));
 });
 
 test('events are cut, spoiled, repeated and lost one at a time', async () => {

@@ -96,7 +96,14 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
       if (call.outcome === 'ok') events.noteAnswered();
     },
   });
-  const dispatchPersonCall = createPersonCalls({ host, pause, onWaking });
+  const dispatchPersonCall = createPersonCalls({
+    host,
+    pause,
+    resolve,
+    timing,
+    lifetime: lifetime.signal,
+    onWaking,
+  });
   const noteRetry = (method: string) => log(`gateway transport retry method=${method}`);
   const sendPrompt = createPromptSender({
     resolve,
@@ -123,7 +130,7 @@ export function createTambGatewayClient(deps: GatewayClientDeps): TambGatewayCli
         const request = { method, args, path, signal };
         return method === 'deleteAgents' ? deleteAgents(request) : requests.send(request);
       };
-      return byPerson ? dispatchPersonCall(dispatch) : dispatch();
+      return byPerson ? dispatchPersonCall(path, dispatch) : dispatch();
     },
     resolveConnection: resolve,
     runEventLoop: events.run,

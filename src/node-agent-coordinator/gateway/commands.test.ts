@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CallFault } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
@@ -266,8 +266,18 @@ test("only a person's call wakes a sleeping box, and brings its events back", as
   const asleep = { transportKind: 'pod_hibernated' };
   await expect(call('countAgents', null, { demand: 'background' })).rejects.toMatchObject(asleep);
   await expect(call('getHostStatus', { includeManagedCapabilities: true })).rejects.toMatchObject(asleep);
-  expect(await call('sendPrompt', promptOf('wake up'))).toEqual({ accepted: true });
-  // Without any time having passed.
+  const answered = vi.fn();
+  void call('sendPrompt', promptOf('wake up')).then(answered);
+  // It takes a while to wake, in which it refuses everything.
+  await vi.waitFor(
+    async () => {
+      await clock.advance(250);
+      expect(answered).toHaveBeenCalledExactlyOnceWith({ accepted: true });
+    },
+    { timeout: 5_000 },
+  );
+  expect(await sendsOf('wake up')).toBe(2);
+  // Without any further time having passed.
   await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
 });
 

@@ -4,7 +4,9 @@ import type { Clock } from '../../foundation/clock.ts';
 import type { HostControl } from '../hostControl.ts';
 import type { ResolveConnection } from './connection.ts';
 import { isAsleepFailure } from './failures.ts';
+import { probeGatewayHealth } from './health.ts';
 import type { GatewayPause } from './pause.ts';
+import { BOX_WAKE_LOOKS, type GatewayTiming } from './timing.ts';
 
 /** A frame can make a person's call background work, but never the reverse. */
 export const isPersonCall = (method: string, demand: CallOptions['demand']): boolean =>
@@ -35,34 +37,56 @@ export function noticingSlowWakes(
   };
 }
 
-export type DispatchPersonCall = <Result>(dispatch: () => Promise<Result>) => Promise<Result>;
+export type DispatchPersonCall = <Result>(path: string, dispatch: () => Promise<Result>) => Promise<Result>;
 
 /**
  * Runs a call that a person waits for. A box that was found asleep has done nothing with it, so once the host has
- * been told to wake the box, the call goes out again.
+ * been told to wake the box, and the box is up, the call goes out again.
  */
 export function createPersonCalls(deps: {
   host: Pick<HostControl, 'requestBoxIntent'>;
   pause: GatewayPause;
+  resolve: ResolveConnection;
+  timing: GatewayTiming;
+  lifetime: AbortSignal;
   onWaking(): void;
 }): DispatchPersonCall {
-  return async (dispatch) => {
-    const wakeAndDispatch = async () => {
-      // A host that doesn't take note may still find the way.
-      await deps.host.requestBoxIntent().catch(() => {});
-      return dispatch();
-    };
+  const { host, pause, resolve, timing, lifetime } = deps;
+  let rising: Promise<boolean> | null = null;
+
+  /** The backend tells the way to a box that has yet to start, and which refuses everything until then. */
+  const lookUntilUp = async (path: string) => {
+    for (let look = 1; look <= BOX_WAKE_LOOKS; look++) {
+      if (await probeGatewayHealth(timing, await resolve(path, lifetime))) return true;
+      await timing.boxWake.schedule(look, lifetime).elapsed;
+    }
+    return false;
+  };
+  const noteIntent = async () => {
+    // A host that doesn't take note may still find the way.
+    await host.requestBoxIntent().catch(() => {});
+  };
+  const wake = async (path: string) => {
+    await noteIntent();
+    rising ??= lookUntilUp(path).finally(() => (rising = null));
+    return rising;
+  };
+
+  return async (path, dispatch) => {
     try {
-      return await (deps.pause.presentParkOn() ? wakeAndDispatch() : dispatch());
+      if (pause.presentParkOn()) await noteIntent();
+      return await dispatch();
     } catch (error) {
       if (!isAsleepFailure(error)) throw error;
     }
     deps.onWaking();
+    const isUp = await wake(path);
     try {
-      return await wakeAndDispatch();
+      return await dispatch();
     } catch (error) {
-      if (!isAsleepFailure(error)) throw error;
-      return wakeAndDispatch();
+      if (!isUp || !isAsleepFailure(error)) throw error;
     }
+    await wake(path);
+    return dispatch();
   };
 }

@@ -14,6 +14,9 @@ export const RETURN_WATCH_INTERVAL_MS = 2_000;
 
 export const CREATE_AGENT_ATTEMPTS = 4;
 
+/** About a minute. */
+export const BOX_WAKE_LOOKS = 32;
+
 export type GatewayTiming = ReturnType<typeof createGatewayTiming>;
 
 export function createGatewayTiming(options: GatewayTimingOptions = {}) {
@@ -40,6 +43,13 @@ export function createGatewayTiming(options: GatewayTimingOptions = {}) {
     // The gateway gives a sign of life every ten seconds.
     stallWatchdog: createIdleWatchdogPolicy({ name: 'gateway-sse-stall', idleMs: 30_000, clock }),
     networkReturnProbeDeadline: deadline('gateway-network-return-probe', 5_000),
+    boxWake: createRetryPolicy({
+      name: 'gateway-box-wake',
+      maxAttempts: BOX_WAKE_LOOKS,
+      initialDelayMs: 250,
+      maxDelayMs: 2_000,
+      clock,
+    }),
     createAgentRetry: createRetryPolicy({
       name: 'gateway-create-agent-retry',
       maxAttempts: CREATE_AGENT_ATTEMPTS,
