@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { useShownReactions } from '../../../client/reactions/useShownReactions.ts';
 import { KitToolbar } from '../../../platform/app-kit/buttons/KitToolbar.tsx';
@@ -35,6 +35,20 @@ export function ReactionPicker({ entry, anchor, onClose }: ReactionPickerProps) 
     anchor.current?.focus({ preventScroll: true });
     onClose();
   };
+  const closeUnseen = useEffectEvent(close);
+  useEffect(() => {
+    const button = anchor.current;
+    if (!button) return undefined;
+    // It moves with its message, and would hold the keys where nobody sees it.
+    let wasSeen = false;
+    const sight = new IntersectionObserver((changes) => {
+      const isSeen = changes.at(-1)!.isIntersecting;
+      if (wasSeen && !isSeen) closeUnseen();
+      wasSeen = isSeen;
+    });
+    sight.observe(button);
+    return () => sight.disconnect();
+  }, [anchor]);
   const pick = (emoji: string) => {
     toggle(emoji, anchor.current);
     close();
