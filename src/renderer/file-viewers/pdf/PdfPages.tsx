@@ -43,8 +43,14 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
   }, []);
 
   useLayoutEffect(() => {
-    const width = scroller.current?.clientWidth ?? 0;
-    zoom.fit((width - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
+    const view = scroller.current;
+    if (!view) return undefined;
+    const fit = () =>
+      view.clientWidth > 0 && zoom.fit((view.clientWidth - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
+    fit();
+    const sizes = new ResizeObserver(fit);
+    sizes.observe(view);
+    return () => sizes.disconnect();
   }, [zoom, baseSize]);
 
   useReadingFocus(scroller);

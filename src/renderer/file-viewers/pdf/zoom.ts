@@ -17,14 +17,19 @@ export function createPdfZoom(): PdfZoom {
   const factor = createCell<number | null>(null, { name: 'pdf-zoom' });
   const set = (next: number) => factor.set(clamp(next, STEPS[0]!, STEPS.at(-1)!));
   const now = () => factor.get() ?? 1;
+  let isChosen = false;
+  const choose = (next: number) => {
+    isChosen = true;
+    set(next);
+  };
   return {
     factor,
-    fit: (fitted) => factor.get() === null && set(Math.min(1, fitted)),
+    fit: (fitted) => !isChosen && set(Math.min(1, fitted)),
     step(direction) {
       const beyond = (step: number) => (direction > 0 ? step > now() + 0.01 : step < now() - 0.01);
       const next = direction > 0 ? STEPS.find(beyond) : STEPS.findLast(beyond);
-      if (next !== undefined) set(next);
+      if (next !== undefined) choose(next);
     },
-    scale: (by) => set(now() * by),
+    scale: (by) => choose(now() * by),
   };
 }

@@ -1,1 +1,0 @@
-export { useReadingFocus } from '../platform/behaviours/useReadingFocus.ts';
