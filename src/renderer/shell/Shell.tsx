@@ -20,6 +20,7 @@ import { useShellPanels } from './layout/shellPanels.ts';
 import { ShellRoot } from './layout/ShellRoot.tsx';
 import { SidebarOpener } from './layout/SidebarOpener.tsx';
 import { SidePanelStack, type SidePanelViews } from './layout/SidePanels.tsx';
+import { useFocusAfterEscape } from './layout/useFocusAfterEscape.ts';
 import { usePopoutTitle } from './layout/usePopoutTitle.ts';
 import { useSidebarToggle } from './layout/useSidebarToggle.ts';
 import { useShellWindowBindings } from './layout/windowBindings.ts';
@@ -60,6 +61,7 @@ export function Shell() {
   const actions = useShellActions(palette.open, billing.open);
   useDeepLinks(actions.openDeepLink, privacyBlock.kind !== 'blocked');
   usePopoutTitle();
+  useFocusAfterEscape();
   useEffect(() => actions.openPane && botActions.lendPaneOpener(actions.openPane), [actions, botActions]);
   const rootRef = useRef<HTMLElement>(null);
   const attachKeyboardLockdown = useKeyboardLockdown({
