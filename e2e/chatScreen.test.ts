@@ -73,6 +73,13 @@ describe.each(['Box Bot', 'Server Bot'])('%s', (bot) => {
 
     await app.chat.send('ask');
     const options = app.page.locator('.tamb-widget form');
+    await options.getByLabel('Your own answer').fill('Some other day');
+    await options.getByRole('button', { name: 'Submit' }).waitFor();
+    // The button that has come stands above the composer.
+    await expect
+      .poll(() => answers.log().evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop))
+      .toBeLessThan(2);
+    await options.getByLabel('Your own answer').fill('');
     await answers.press(options.getByRole('button').first());
     await options.waitFor({ state: 'detached' });
   });

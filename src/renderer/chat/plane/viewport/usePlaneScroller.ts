@@ -50,6 +50,10 @@ export function usePlaneScroller({
   const endpoints = useSyncExternalStore(selection.subscribe, selection.getSnapshot);
   const selectedRowIds = useMemo(() => selectedRowSpan(endpoints, models), [endpoints, models]);
 
+  // At the end, the view follows a card that grows by what is written in it, or its buttons end up below the composer.
+  const isFocusAtEnd = engineRows.findLast(({ kind }) => kind !== 'viewport-inset')?.rowId === focusedRowId;
+  const holdsStill = isWritingInRow && !isFocusAtEnd && canFocusedRowTakeWords();
+
   const options: ScrollerOptions = {
     rows: engineRows,
     epoch: planeEpochHost,
@@ -59,7 +63,7 @@ export function usePlaneScroller({
       forcedRowIds: focusedRowId ? [...selectedRowIds, focusedRowId] : selectedRowIds,
     },
     config,
-    followState: { kind: isWritingInRow && canFocusedRowTakeWords() ? 'suspended' : 'active' },
+    followState: { kind: holdsStill ? 'suspended' : 'active' },
     isGenerating: streamedCharacters !== null,
     streamingFollowEligible: (streamedCharacters ?? 0) <= GLIDES_UP_TO_CHARACTERS && !prefersReducedMotion(),
     readContentWidthPx: readColumnWidthPx,
