@@ -6,10 +6,14 @@ import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-/** Name of the Bot that asks: in a group chat, one of its members. */
-export function useAskingBotName({ targeted, author }: SendMessageEntry): string {
+/** In a group chat, one of its members asks. */
+export const askingBotIdOf = ({ targeted, author }: SendMessageEntry, agentId: string): string =>
+  targeted?.answerAt?.agentId ?? author?.id ?? agentId;
+
+/** Name of the Bot that asks. */
+export function useAskingBotName(entry: SendMessageEntry): string {
   const say = useTranslate();
   const { agentId } = useTranscriptInteractions();
-  const { name } = useAgentLabel(useRosterBot(targeted?.answerAt?.agentId ?? author?.id ?? agentId));
+  const { name } = useAgentLabel(useRosterBot(askingBotIdOf(entry, agentId)));
   return visibleLineOf(name.trim()) || say(text.someBot);
 }

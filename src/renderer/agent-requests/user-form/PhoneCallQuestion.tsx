@@ -12,6 +12,7 @@ import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
+import { askingBotIdOf } from '../auto-review/useAskingBotName.ts';
 import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
 import { type FormAnswer, useFormAnswer } from './useFormAnswer.ts';
@@ -63,10 +64,10 @@ interface OpenQuestionProps extends QuestionProps {
   onLanded(words: string): void;
 }
 
-function OpenQuestion({ form, answer, isOver, typed, onType, onLanded }: OpenQuestionProps) {
+function OpenQuestion({ entry, form, answer, isOver, typed, onType, onLanded }: OpenQuestionProps) {
   const say = useTranslate();
   const { agentId, viewer } = useTranscriptInteractions();
-  const name = useBotName(agentId)?.trim() || say(text.unnamedBot);
+  const name = useBotName(askingBotIdOf(entry, agentId))?.trim() || say(text.unnamedBot);
   const words = typed.trim();
   const state = {
     ...answer,
