@@ -25,6 +25,7 @@ const ADDITIONS: readonly string[] = [
   'CreateOrvoBotAgentFromTemplate',
   'InstallUserPlugin',
   'LeaveOrvoBotMessagingGroup',
+  'MarkOrvoBotAgentTaskDone',
   'PromoteOrvoBotMemoriesToTeam',
   'PublishPlugin',
   'PutOrvoBotSecret',
