@@ -1,4 +1,4 @@
-import { type MouseEvent, use } from 'react';
+import { type MouseEvent, use, useEffect, useEffectEvent } from 'react';
 import { useMainAgent } from '../../client/roster/useMainAgent.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -72,6 +72,11 @@ function CollapseButton({ isExpanded, onClick }: { isExpanded: boolean; onClick(
 function MenuButton({ menu, ...props }: IconButtonProps & { menu: 'new' | 'move-selected' }) {
   const { state } = useSidebar();
   const isOpen = useInteraction((interaction) => interaction.menu?.kind === menu);
+  const closeOwn = useEffectEvent(() => {
+    if (isOpen) state.change({ menu: null });
+  });
+  // In a window that becomes narrow, the menu would stay where the button was.
+  useEffect(() => () => closeOwn(), []);
   const open = ({ currentTarget }: MouseEvent) => {
     const { left, bottom } = currentTarget.getBoundingClientRect();
     state.change({ menu: { kind: menu, at: { x: left, y: bottom + 2 } } });
