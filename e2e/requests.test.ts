@@ -88,6 +88,12 @@ describe.each([
     const body = log().getByRole('textbox', { name: 'Message', exact: true });
     await app.chat.send('draft email');
     await body.fill('Saturday suits me better.');
+    const { x, y } = (await body.boundingBox())!;
+    await app.page.mouse.move(x + 60, y + 10);
+    await app.page.mouse.down();
+    await app.page.mouse.move(10, y + 10, { steps: 3 });
+    await app.page.mouse.up();
+    expect(await body.evaluate((field: HTMLTextAreaElement) => field.selectionStart)).toBe(0);
     await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
     await button('Send').waitFor({ state: 'detached' });
     await app.chat.botRow(bot).click();

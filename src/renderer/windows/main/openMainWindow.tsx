@@ -19,6 +19,7 @@ import { installBoundaryReporter } from '../../platform/app-kit/failure/boundary
 import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { selectBeyondFields } from '../../platform/behaviours/selectBeyondFields.ts';
 import { stillCaretAtRest } from '../../platform/behaviours/stillCaret.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
@@ -110,6 +111,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   });
   trackKeyboardNavigation(document);
   stillCaretAtRest();
+  selectBeyondFields(document);
   copyWordsAlone(document);
   followSpelling(client);
   endQuestionsWithAccount(client);

@@ -1,0 +1,13 @@
+import { isTextField } from '../input/isWriting.ts';
+
+/**
+ * Lets a drag that began in a field select up to the end that lies towards the pointer. The browser looks for it without
+ * regard to transforms, which place the rows of lists, and would select to the other end. For a captured pointer, it
+ * stays within the field. Editors look by themselves.
+ */
+export function selectBeyondFields(document: Document): void {
+  document.addEventListener('pointerdown', ({ target, button, pointerId, isTrusted }) => {
+    if (isTrusted && button === 0 && isTextField(target) && !target.isContentEditable)
+      target.setPointerCapture(pointerId);
+  });
+}
