@@ -24,7 +24,7 @@ export function PageLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: n
     };
   }, [doc, pageNumber]);
   return links.map(({ box, label, target }, index) => (
-    <span
+    <div
       key={index}
       className="tamb-pdf-page__link"
       style={{
@@ -44,7 +44,7 @@ export function PageLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: n
           onClick={(event) => leadTo(event.currentTarget, target)}
         />
       )}
-    </span>
+    </div>
   ));
 }
 
