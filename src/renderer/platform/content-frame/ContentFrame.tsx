@@ -1,5 +1,6 @@
 import { type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { FrameLoss } from '../../../contracts/bridges/frameLoss.ts';
+import { focusForReading } from '../behaviours/useReadingFocus.ts';
 import {
   type ContentFrameEvents,
   type ContentFrameHandle,
@@ -45,6 +46,7 @@ function Frame({ address, title, className, ref, ...events }: ContentFrameProps)
       ref={element}
       className={className ? `tamb-content-frame ${className}` : 'tamb-content-frame'}
       title={title}
+      onLoad={() => focusForReading(element.current!)}
     />
   );
 }
