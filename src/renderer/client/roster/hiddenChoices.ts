@@ -1,3 +1,4 @@
+import type { SourceCallOptions } from '../transport/source.ts';
 import { isTransportFailure, reportWriteFailure } from './writeFailures.ts';
 
 export interface HiddenWish {
@@ -26,11 +27,17 @@ export interface HiddenChoices {
   /** Settles as the last send of its series does. A choice that didn't get through rejects, and stays. */
   toggle(id: string, wish: HiddenWish): Promise<void>;
   resendUnsent(isReachable: (id: string) => boolean): void;
+  /** The Bots whose choice hasn't landed, and whether one is on its way. */
+  pending(): { ids: string[]; isSending: boolean };
   releaseLanded(id: string, hasCaughtUp: (landed: LandedChoice) => boolean): void;
 }
 
 export interface HiddenChoicesDeps {
-  send(id: string, wish: HiddenWish): Promise<{ stateUpdatedAt: number | null }>;
+  send(
+    id: string,
+    wish: HiddenWish,
+    options: SourceCallOptions | undefined,
+  ): Promise<{ stateUpdatedAt: number | null }>;
   /** After it, nothing more is sent. */
   scope: AbortSignal;
   onChange(): void;
@@ -48,11 +55,12 @@ export function createHiddenChoices({ send, scope, onChange }: HiddenChoicesDeps
     id: string,
     entry: HiddenChoice,
     storedBefore: LandedChoice | null,
+    options?: SourceCallOptions,
   ): Promise<void> => {
     const { choice, isTemporal } = entry;
     let landed: LandedChoice;
     try {
-      landed = { choice, ...(await send(id, { isHidden: choice, isTemporal })) };
+      landed = { choice, ...(await send(id, { isHidden: choice, isTemporal }, options)) };
     } catch (error) {
       if (isTransportFailure(error)) entry.phase = { kind: 'unsent' };
       else if (entry.choice !== choice && !scope.aborted) return sendLatest(id, entry, storedBefore);
@@ -64,11 +72,11 @@ export function createHiddenChoices({ send, scope, onChange }: HiddenChoicesDeps
     land(entry, landed);
   };
 
-  const begin = (id: string, entry: HiddenChoice) => {
+  const begin = (id: string, entry: HiddenChoice, options?: SourceCallOptions) => {
     const { phase, choice } = choices.get(id) ?? entry;
     const storedBefore = phase.kind === 'landed' ? { choice, stateUpdatedAt: phase.stateUpdatedAt } : null;
     choices.set(id, entry);
-    const done = sendLatest(id, entry, storedBefore).finally(onChange);
+    const done = sendLatest(id, entry, storedBefore, options).finally(onChange);
     entry.phase = { kind: 'sending', done };
     return done;
   };
@@ -88,7 +96,15 @@ export function createHiddenChoices({ send, scope, onChange }: HiddenChoicesDeps
     },
     resendUnsent(isReachable) {
       for (const [id, entry] of choices)
-        if (entry.phase.kind === 'unsent' && isReachable(id)) begin(id, entry).catch(reportWriteFailure);
+        if (entry.phase.kind === 'unsent' && isReachable(id))
+          begin(id, entry, { demand: 'background' }).catch(reportWriteFailure);
+    },
+    pending() {
+      const open = [...choices].filter(([, { phase }]) => phase.kind !== 'landed');
+      return {
+        ids: open.map(([id]) => id),
+        isSending: open.some(([, { phase }]) => phase.kind === 'sending'),
+      };
     },
     releaseLanded(id, hasCaughtUp) {
       const entry = choices.get(id);

@@ -158,7 +158,8 @@ test('a second hiding choice follows the first; refused, the first stands', asyn
 });
 
 test('a hiding choice that missed the backend stays, and goes out once the backend answers', async () => {
-  const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
+  const clock = createManualClock();
+  const { roster, start, answer, open, listServer } = createTestRoster(clock);
   await start({ box: [boxBot('a')], server: [serverBot('s')], team: [teamBot('t')] });
   const method = 'setOrvoBotAgentSidebarHidden';
   const choices = ['a', 's', 't'].map((id) => roster.setAgentHiddenFromSidebar(id, true));
@@ -173,6 +174,10 @@ test('a hiding choice that missed the backend stays, and goes out once the backe
   expect(await answer(method, hostRefusal(failureCodes.transport))).toEqual({ agentId: 't', isHidden: true });
   // A backend that lists and doesn't write isn't asked in a loop, and the box isn't woken.
   expect([...open('readServerRoster'), ...open('setAgentHiddenFromSidebar')]).toEqual([]);
+  // Nobody may list anything for hours, and the choice would be gone after a restart.
+  await clock.advance(60_000);
+  expect(await answer('setAgentHiddenFromSidebar')).toEqual({ id: 'a', isHidden: true });
+  expect(open(method)).toHaveLength(2);
 });
 
 test('two quick changes of a group go out in turn; refused, the second leaves the first', async () => {

@@ -1,4 +1,7 @@
+import { onAbort } from '../../../foundation/timing/abort.ts';
+import { createBackoffReader } from '../reads/backoffReader.ts';
 import { transportFailure } from '../transport/failures.ts';
+import type { SourceCallOptions } from '../transport/source.ts';
 import { isServerHosted } from './agentRow.ts';
 import { createHiddenChoices, type HiddenChoices, type HiddenWish } from './hiddenChoices.ts';
 import type { RosterContext, RowLayer } from './rosterContext.ts';
@@ -17,9 +20,13 @@ export function createSidebarWrites(
   context: RosterContext,
   serverHidden: Pick<ServerHiddenTracker, 'knownAt'>,
 ): { writes: SidebarWrites; layer: RowLayer; resendUnsent: HiddenChoices['resendUnsent'] } {
-  const { source, desktop, scope, publish } = context;
+  const { source, desktop, clock, scope, publish } = context;
 
-  const sendHidden = async (id: string, { isHidden, isTemporal }: HiddenWish) => {
+  const sendHidden = async (
+    id: string,
+    { isHidden, isTemporal }: HiddenWish,
+    options: SourceCallOptions | undefined,
+  ) => {
     try {
       if (isTemporal) return await desktop.setOrvoBotAgentSidebarHidden({ agentId: id, isHidden });
     } catch (error) {
@@ -27,10 +34,29 @@ export function createSidebarWrites(
         throw transportFailure('setOrvoBotAgentSidebarHidden', error.message, 'network');
       if (scope.aborted || !isNotOffered(error)) throw error;
     }
-    const reply = await source.setAgentHiddenFromSidebar({ id, isHidden });
+    const reply = await source.setAgentHiddenFromSidebar({ id, isHidden }, options);
     return { stateUpdatedAt: reply?.stateUpdatedAt ?? null };
   };
-  const hidden = createHiddenChoices({ send: sendHidden, scope, onChange: publish });
+  const hidden = createHiddenChoices({
+    send: sendHidden,
+    scope,
+    onChange() {
+      publish();
+      retries.evaluate();
+    },
+  });
+  /** Whoever fails a single call goes on listing the Bots, so no new list comes that would send the choice again. */
+  const retries = createBackoffReader({
+    name: 'hidden-choices',
+    clock,
+    facts() {
+      const { ids, isSending } = hidden.pending();
+      return { isStale: ids.some(context.rowOf), isInFlight: isSending };
+    },
+    isOnline: () => true,
+    retry: () => hidden.resendUnsent(() => true),
+  });
+  onAbort(scope, retries.dispose);
   const hiddenLayer: RowLayer = (row) => {
     if (hidden.choiceOf(row.id) === undefined) return row;
     hidden.releaseLanded(
