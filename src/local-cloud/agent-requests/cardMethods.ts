@@ -32,9 +32,11 @@ export function cardMethods(parts: CloudParts) {
       submitOrvoBotSecret: (card, context) => accepted(noteSecret(card, caller(context), parts)),
     }),
     backendMethods('OrvoBotService', MachinesMethods, {
-      retryTambMessagesPermission: ({ tryAgain, ...card }, context) => ({
-        woken: retryMessagesPermission({ ...card, sessionId: '' }, tryAgain, caller(context)) !== 'closed',
-      }),
+      retryTambMessagesPermission({ tryAgain, ...card }, context) {
+        retryMessagesPermission({ ...card, sessionId: '' }, tryAgain, caller(context));
+        // The card is answered on the computer that has to ask, and that is awake.
+        return { woken: false };
+      },
     }),
     backendMethods('OrvoBotService', UserFormsMethods, {
       submitOrvoBotUserForm(card, context) {

@@ -38,8 +38,9 @@ export function MessagesPermissionCard({
     decide: (wish) => wish,
     send(wish, { agentId, entryId }) {
       const call = desktop.retryMessagesPermissionCard({ agentId, entryId, tryAgain: wish === 'continue' });
+      // The reply only says whether a computer had to be woken.
       return outcomeOfCall(
-        call.then(({ woken }) => ({ accepted: woken })),
+        call.then(() => ({ accepted: true })),
         wish,
       );
     },
