@@ -129,6 +129,8 @@ export function DialogRoot({
             {modal && (
               <Primitive.Backdrop
                 forceRender
+                // Whoever presses beside a form that stays open goes on writing in it.
+                onMouseDown={(event) => event.preventDefault()}
                 {...composeStyle({ rootClass: 'ui-dialog-backdrop', styles: [layer.style, backdropStyle] })}
               />
             )}
