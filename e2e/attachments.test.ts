@@ -321,6 +321,16 @@ test('a long PDF opens over the chat, and its pages are found by their words and
   await page.keyboard.press('Control+c');
   const copied = () => page.evaluate(() => navigator.clipboard.readText());
   await expect.poll(copied).toMatch(/page 212\b.*page 221\b.*page 229\b/s);
+
+  await manual.getByRole('link', { name: 'The maker' }).first().click();
+  await expect.poll(app.openedUrls).toContain('https://example.com/radiators');
+  await manual.getByRole('link', { name: 'To the last page' }).first().click();
+  await manual.getByText('Page 300 of 300').waitFor();
+  await page.keyboard.press('Escape');
+  await manual.waitFor({ state: 'detached' });
+  // Who looks at something else goes on reading where they were.
+  await page.locator('.tamb-file-chip', { hasText: 'Boiler manual.pdf' }).last().click();
+  await manual.getByText('Page 300 of 300').waitFor();
   await page.keyboard.press('Escape');
   await manual.waitFor({ state: 'detached' });
 });
