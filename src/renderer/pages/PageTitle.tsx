@@ -43,10 +43,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       .rename(next)
       .finally(() => setPending((newest) => (newest === own ? null : newest)));
     if (!rename.reportsFailure) renamed.catch(() => showToast({ kind: 'error', text: say(text.notRenamed) }));
-    renamed.then(
-      () => setRefused(null),
-      () => setRefused(next),
-    );
+    renamed.then(() => setRefused(null)).catch(() => setRefused(own.title));
     reportOutcome('page-title', renamed);
   };
   if (isEditing)
