@@ -9,7 +9,10 @@ import { failureCodes } from '../../client/transport/failureCodes.ts';
 import { hostRefusal, transportFailure } from '../../client/transport/failures.ts';
 import { approvalPlan } from './answerApproval.ts';
 
-async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'], status = 'pending' } = {}) {
+async function open(
+  reply: () => Promise<PermissionAnswer>,
+  { allowed = ['old'], status = 'pending', command = '' } = {},
+) {
   const host = createTestHost();
   const saved = { instructions: { isEnabled: true, allowInstructions: allowed, blockInstructions: [] } };
   const read = vi.fn<() => unknown>(() => saved.instructions);
@@ -19,13 +22,20 @@ async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'],
   });
   const { client } = await openTestClient(host, realClock);
   const resolutions: string[] = [];
+  const approvedCommands: unknown[] = [];
   const always = (text: string, replaces?: string) => {
     const key = { agentId: 'bot', entryId: text };
     const plan = approvalPlan({
-      source: { resolveAutoReviewApproval: ({ resolution }) => (resolutions.push(resolution), reply()) },
+      source: {
+        resolveAutoReviewApproval({ resolution, approvedCommand }) {
+          resolutions.push(resolution);
+          approvedCommands.push(approvedCommand);
+          return reply();
+        },
+      },
       rules: client.autoReviewInstructions,
       requestId: text,
-      command: undefined,
+      command,
       leavesStalePending: false,
       onLanded() {},
       onRuleTrouble() {},
@@ -60,6 +70,7 @@ async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'],
     read,
     always,
     resolutions,
+    approvedCommands,
     rules: () => saved.instructions.allowInstructions,
   };
 }
@@ -67,6 +78,15 @@ async function open(reply: () => Promise<PermissionAnswer>, { allowed = ['old'],
 const lands = async () => ({ dispatched: true });
 const stale = () => Promise.reject(hostRefusal(failureCodes.reviewStale));
 const lost = () => Promise.reject(transportFailure('resolveAutoReviewApproval', 'no reply'));
+
+test.each([
+  ['the command that was read is approved with it', 'ls', 'ls'],
+  ['no empty command is approved where there is none', '', undefined],
+])('%s', async (_, command, approved) => {
+  const { always, approvedCommands } = await open(lands, { command });
+  await always('a');
+  expect(approvedCommands).toEqual([approved]);
+});
 
 test('two rules that are saved at once are both kept', async () => {
   const { always, rules, resolutions } = await open(lands);

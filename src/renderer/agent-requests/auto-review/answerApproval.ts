@@ -71,7 +71,7 @@ export function approvalPlan(deps: ApprovalDeps): AnswerPlan<ApprovalWish, 'auto
     async send({ answer, written, hasLostRule }, target) {
       const call = source.resolveAutoReviewApproval({
         ...target,
-        ...(answer.resolution !== 'denied' && command !== undefined && { approvedCommand: command }),
+        ...(answer.resolution !== 'denied' && command && { approvedCommand: command }),
         ...answer,
         requestId,
         approvalPlatform: 'desktop',
