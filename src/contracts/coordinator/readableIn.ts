@@ -1,4 +1,10 @@
-import type { RpcValidator } from '../../foundation/validate/rpcValidator.ts';
+import {
+  accepted,
+  refused,
+  type RpcValidator,
+  rpcValidator,
+  valueKindOf,
+} from '../../foundation/validate/rpcValidator.ts';
 
 /** An item that doesn't read is left out, and doesn't cost the others. */
 export const readableIn = <Item>(list: readonly unknown[], form: RpcValidator<Item>): Item[] =>
@@ -6,3 +12,9 @@ export const readableIn = <Item>(list: readonly unknown[], form: RpcValidator<It
     const checked = form.check(item, []);
     return checked.ok ? [checked.value] : [];
   });
+
+/** A list within a record, whose items don't cost the record either. */
+export const arrayOfReadable = <Item>(form: RpcValidator<Item>): RpcValidator<Item[]> =>
+  rpcValidator('array', (value, path) =>
+    Array.isArray(value) ? accepted(readableIn(value, form)) : refused(path, 'array', valueKindOf(value)),
+  );

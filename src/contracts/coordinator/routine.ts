@@ -1,16 +1,15 @@
 import { anyValue, flag, number, text } from '../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
-  rpcArray,
   rpcNullable,
   rpcObject,
   rpcOptional,
   rpcRecord,
 } from '../../foundation/validate/rpcValidator.ts';
-import { readableIn } from './readableIn.ts';
+import { arrayOfReadable, readableIn } from './readableIn.ts';
 
 /** `trigger` is `manual` for a run that the user began; `status` is `running`, `ok` or `error`. */
-const routineRun = rpcObject({ id: text, trigger: text, status: text, startedAt: number });
+const routineRun = rpcObject({ id: text, trigger: text, status: text, startedAt: rpcOptional(number) });
 export type RoutineRun = Checked<typeof routineRun>;
 
 const routineRecord = rpcObject({
@@ -24,7 +23,7 @@ const routineRecord = rpcObject({
   createdAt: number,
   nextRunAt: rpcOptional(rpcNullable(number)),
   /** Newest first. */
-  runs: rpcArray(routineRun),
+  runs: arrayOfReadable(routineRun),
   /** Absent where the viewer may do everything. */
   viewerCapabilities: rpcOptional(rpcObject({ canToggle: flag, canEdit: flag, canDelete: flag })),
 });

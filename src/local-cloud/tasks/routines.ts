@@ -52,7 +52,7 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
       ...fields,
       ...(!isOwn(routine) && { runsAs: makerOf(routine) }),
       // By the time of reading, so that a run doesn't outlast a restart of the cloud.
-      runs: runs.map((run) => (clock.now() - run.startedAt < RUN_MS ? run : { ...run, status: 'ok' })),
+      runs: runs.map((run) => (clock.now() - (run.startedAt ?? 0) < RUN_MS ? run : { ...run, status: 'ok' })),
     };
   }
   /** The user's own. */

@@ -20,6 +20,9 @@ export function RoutineDetail({ agentId, routine, viewer }: RoutineDetailProps) 
   const { referenceMs, timeZone } = viewer;
   const momentText = (atMs: number) => dateText(atMs, 'dateAndTime', locale, timeZone);
   const nextRunAt = nextRunOf(routine, referenceMs, timeZone);
+  const datedRuns = routine.runs.flatMap(({ startedAt, ...run }) =>
+    startedAt === undefined ? [] : { ...run, startedAt },
+  );
   const hasWebhook = listenersOf(routine).some(({ type }) => type === 'webhook');
   return (
     <li className="tamb-routine-detail">
@@ -35,9 +38,9 @@ export function RoutineDetail({ agentId, routine, viewer }: RoutineDetailProps) 
       {hasWebhook && routine.viewerCapabilities?.canEdit !== false && (
         <WebhookCredentialRows key={routine.createdAt} agentId={agentId} automationId={routine.id} />
       )}
-      {routine.runs.length > 0 && (
+      {datedRuns.length > 0 && (
         <AutomationDetailRow label={say(text.recentRuns)}>
-          {routine.runs.slice(0, SHOWN_RUNS).map(({ id, status, startedAt }) => (
+          {datedRuns.slice(0, SHOWN_RUNS).map(({ id, status, startedAt }) => (
             <p key={id}>{say(text.runLine, { time: momentText(startedAt), status })}</p>
           ))}
         </AutomationDetailRow>

@@ -145,6 +145,15 @@ test.each([
   expect(phase()).toBe(status === 'fulfilled' ? 'running' : undefined);
 });
 
+test('a routine that has run stays listed, whatever else its runs hold', async () => {
+  const { store, reads } = openStore();
+  void store.reread('bot');
+  const run = { id: 'r', trigger: 'manual', status: 'ok' };
+  const listed = { ...routineWith(), runs: [{ id: 7 }, { ...run, finishedAt: '2031-04-05' }] };
+  await reads.answer(0, [listed as never]);
+  expect(store.snapshotsFor('bot').get()).toMatchObject({ value: [{ id: 'a', runs: [run] }] });
+});
+
 test('only a read that began after the question calls a routine deleted', async () => {
   const { store, reads } = openStore();
   const deleted = () => [...store.presenceOf('bot').get().deleted];
