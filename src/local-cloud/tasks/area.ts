@@ -20,7 +20,9 @@ const thread: Script = async (turn) => {
   );
 };
 
-/** A Bot's threads. */
+const isOpen = ({ status }: AgentTaskRow) => status !== 'done';
+
+/** A Bot's threads. Only who asks the backend for those that are done gets them, and a change can't ask. */
 export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
   const threads = (account: CloudAccount, agentId: string) => threadsOf(account, agentId, clock.now());
   const countUnread = (account: CloudAccount) =>
@@ -59,20 +61,20 @@ export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
           if (account.bots.require(agentId).runsOn === 'box')
             throw new Refused('not-found', 'This Bot lives in the box.');
           const { list, listOfRoutines } = threads(account, agentId);
-          const isAskedFor = ({ status }: AgentTaskRow) => includeRecentlyDone || status !== 'done';
+          const isAskedFor = (row: AgentTaskRow) => includeRecentlyDone || isOpen(row);
           return {
             tasks: list().filter(isAskedFor),
             automationTasks: listOfRoutines().filter(isAskedFor),
           };
         },
         markOrvoBotAgentTaskDone: ({ agentId, taskId }, context) => ({
-          tasks: threads(callerOf(context), agentId).markDone(taskId),
+          tasks: threads(callerOf(context), agentId).markDone(taskId).filter(isOpen),
         }),
         markOrvoBotAgentTaskRead: ({ agentId, taskId, entryId }, context) => ({
-          tasks: threads(callerOf(context), agentId).markRead(taskId, entryId),
+          tasks: threads(callerOf(context), agentId).markRead(taskId, entryId).filter(isOpen),
         }),
         setOrvoBotAgentTaskPinned: ({ agentId, taskId, pinned }, context) => ({
-          tasks: threads(callerOf(context), agentId).setPinned(taskId, pinned),
+          tasks: threads(callerOf(context), agentId).setPinned(taskId, pinned).filter(isOpen),
         }),
       }),
       backendMethods('OrvoBotService', DraftsAndApprovalsMethods, {

@@ -46,6 +46,15 @@ test('the late answer to a pin loses to the unpin that followed it', async () =>
   expect(shown()).toEqual(task);
 });
 
+test('a thread that is done stays listed when the answers name only open ones', async () => {
+  const { lists, answers, shown } = await openLists();
+  for (const press of [lists.markDone(thread), lists.markRead({ ...thread, entryId: 'e' })]) {
+    answers.shift()!.resolve([]);
+    await press;
+    expect(shown()).toMatchObject({ id: 't', status: 'done' });
+  }
+});
+
 test('an answer for the last account pins nothing for the next', async () => {
   const { lists, answers, note } = await openLists();
   const pin = lists.setPinned({ ...thread, isPinned: true });

@@ -22,6 +22,20 @@ interface Press extends ThreadRef {
   change(task: AgentTask): AgentTask;
 }
 
+/** The answer to a press lacks the threads of routines, and may lack those that are done. */
+function withUnanswered(
+  answered: AgentTask[],
+  { taskId, change }: Press,
+  before: AgentTaskLists = { tasks: [], automationTasks: [] },
+): AgentTaskLists {
+  const pressed = (task: AgentTask) => (task.id === taskId ? change(task) : task);
+  const answeredIds = new Set(answered.map(({ id }) => id));
+  const done = before.tasks
+    .map(pressed)
+    .filter(({ id, status }) => status === 'done' && !answeredIds.has(id));
+  return { tasks: [...answered, ...done], automationTasks: before.automationTasks.map(pressed) };
+}
+
 /**
  * The threads of each Bot. What is shown is the last list that the Bot gave, with the presses that are still on
  * their way laid over it. So a failed press undoes only itself, and a later one of its kind always wins.
@@ -77,11 +91,7 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
     publish(agentId);
     try {
       const tasks = await call();
-      // The answer lacks the threads of routines.
-      const automationTasks = (confirmed.get(agentId)?.automationTasks ?? []).map((task) =>
-        task.id === press.taskId ? press.change(task) : task,
-      );
-      if (!wasReset()) confirm(agentId, stamp, { tasks, automationTasks });
+      if (!wasReset()) confirm(agentId, stamp, withUnanswered(tasks, press, confirmed.get(agentId)));
     } finally {
       presses.delete(press);
       if (!wasReset()) {
