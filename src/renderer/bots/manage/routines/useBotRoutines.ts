@@ -14,11 +14,15 @@ export function useBotRoutines(agent: AgentRow) {
   const own = settleRead(ownRead.source).state;
   const isTeamBot = isServerHosted(agent) && agent.visibility === 'team';
   const { entry: teamEntry, state: team } = useTeamBotAutomations(isTeamBot ? agent.id : null);
+  const automations = shownValue(own) ?? [];
   const teamAutomations = shownValue(team)?.automations ?? [];
   const cold = [own, team].filter((state) => shownValue<unknown>(state) === undefined);
   return {
-    automations: shownValue(own) ?? [],
-    teammateAutomations: teamAutomations.filter(({ runAs }) => !runAs.isViewer),
+    automations,
+    /** One's own may run as somebody else, or as nobody. */
+    teammateAutomations: teamAutomations.filter(
+      ({ automationId, runAs }) => !runAs.isViewer && !automations.some(({ id }) => id === automationId),
+    ),
     /** The team's list has the viewer's own too, with what only the team knows of them. */
     teamFactsOf: (id: string) => teamAutomations.find(({ automationId }) => automationId === id),
     teamEntry,
