@@ -36,6 +36,8 @@ const ADDITIONS: readonly string[] = [
   'SetOrvoBotMcpToolPermissions',
   'SetOrvoConnectorEnabled',
   'ShareOrvoBotAgentInPlace',
+  'UpdateAccountName',
+  'UpdateProfilePhoto',
   'UpdateTambMachineLabel',
   'UpdateUserPluginInstall',
 ];
