@@ -101,7 +101,7 @@ export function inviteMethods({
         found: true,
         recipientMatch: isRecipient ? Match.MATCHES : Match.DOES_NOT_MATCH,
         sender: { displayName: nameOf(owner), avatarUrl: photoUrlOf(owner.identity.userId, context) },
-        invites: isRecipient ? [{ bot: faceOf(bot), state: STATES[stateOf(invite)] }] : [],
+        invites: [{ bot: faceOf(bot), state: STATES[stateOf(invite)] }],
       };
     },
     acceptOrvoBotAgentAccessInvite({ code }, context) {

@@ -109,6 +109,7 @@ function previewOf(
     invites[0] ??
     {};
   if (state === State.EXPIRED || state === State.REVOKED) return { kind: 'ended', sender };
+  if (reply.recipientMatch === RecipientMatch.DOES_NOT_MATCH) return { kind: 'invalid', sender };
   if (state === State.ACCEPTED) return { kind: 'accepted', sender };
   const agentId = parseAgentId(bot?.agentId);
   if (state !== State.OPEN || !bot || agentId === null) return { kind: 'invalid', sender };

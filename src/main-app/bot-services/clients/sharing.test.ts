@@ -106,6 +106,7 @@ test('an invite lets in whom it is for, until it is revoked', async () => {
   await bench.signIn('bob@example.test');
   expect(await team.previewInvite(revoked)).toMatchObject({ kind: 'ended', sender: { displayName: 'Ada' } });
   expect(await team.previewInvite(forBob)).toMatchObject({ kind: 'open', bot: { agentId: BOT } });
+  expect(await team.previewInvite(forEve)).toMatchObject({ kind: 'invalid', sender: { displayName: 'Ada' } });
   expect(await team.acceptInvite(revoked)).toEqual({ kind: 'ended' });
   expect(await team.acceptInvite(forEve)).toEqual({ kind: 'invalid' });
   expect(await team.acceptInvite(forBob)).toMatchObject({ kind: 'granted', already: false });
