@@ -29,7 +29,8 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   ...bot.voice,
   harness: bot.runsOn === 'server' ? 'temporal' : 'box',
   kind: bot.memberIds ? OrvoBotAgentKind.ROOM : OrvoBotAgentKind.AGENT,
-  memberAgentIds: bot.memberIds ?? [],
+  // Counts only for a group chat.
+  memberAgentIds: bot.memberIds ?? [bot.id],
   people: [...bot.people],
   ...((bot.team || bot.owner) && { publicDescription: bot.description }),
   ...(bot.team && {

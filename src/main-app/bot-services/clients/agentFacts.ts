@@ -1,5 +1,6 @@
 import {
   OrvoBotAgentApprovalMode,
+  OrvoBotAgentKind,
   OrvoBotAgentViewerAccess,
   OrvoBotAgentViewerAction,
   OrvoBotAgentVisibility,
@@ -9,6 +10,7 @@ import {
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import type { BotVisibility } from '../../../foundation/model/bots/botSharing.ts';
 import type { BotProfile, BotTeamFacts, RosterSlackStatus } from '../../../contracts/host/serverRoster.ts';
+import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 
 /** The reference under which pages find a picture of the web; null for none. */
@@ -23,6 +25,10 @@ export const profileOf = (agent: OrvoBotAgent, photoOf: PhotoReference): BotProf
   avatarVersion: agent.avatarVersion ?? null,
   avatarPhoto: photoOf(agent.avatarUrl),
 });
+
+/** Undefined for a single Bot, whatever its record lists. */
+export const groupMemberIdsOf = ({ kind, memberAgentIds }: OrvoBotAgent): string[] | undefined =>
+  kind === OrvoBotAgentKind.ROOM ? memberAgentIds.flatMap((id) => parseAgentId(id) ?? []) : undefined;
 
 type Facts = Required<BotTeamFacts>;
 

@@ -14,7 +14,7 @@ import { serviceOf } from '../../../proto/serviceOf.ts';
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import { type PhotoReference, profileOf, teamFactsOf } from './agentFacts.ts';
+import { groupMemberIdsOf, type PhotoReference, profileOf, teamFactsOf } from './agentFacts.ts';
 import { type BotClientDeps, botClient } from './botClient.ts';
 
 /** The Bots that a user sees in their teams. */
@@ -55,7 +55,7 @@ export function createAgentsClient(
         }),
         ...facts,
         ...withoutAbsent({
-          memberAgentIds: agent.memberAgentIds.length > 0 ? agent.memberAgentIds : undefined,
+          memberAgentIds: groupMemberIdsOf(agent),
           teamsConnected: teams && CONNECTED_TEAMS.includes(teams.installState),
           teamRank: place?.teamRank,
           addedUserCount: signals?.addedUsers === undefined ? undefined : Number(signals.addedUsers),

@@ -45,7 +45,9 @@ test('a Bot goes to the team, through a status read that fails, and is published
   expect(await team.shareInPlace(BOT, 7)).toEqual({ kind: 'shared' });
   expect(await team.shareInPlace(BOT, 7)).toEqual({ kind: 'shared' });
   expect(await team.publish(BOT)).toEqual({ kind: 'published' });
-  expect(await team.listAgents()).toMatchObject([{ agentId: BOT, teamId: 7, published: true }]);
+  const [listed] = await team.listAgents();
+  expect(listed).toMatchObject({ agentId: BOT, teamId: 7, published: true });
+  expect(listed, 'a group chat').not.toHaveProperty('memberAgentIds');
   await teamLinkPreview.set(7, true);
   expect(await teamLinkPreview.get()).toEqual({ kind: 'team', teamId: 7, isEnabled: true });
 });

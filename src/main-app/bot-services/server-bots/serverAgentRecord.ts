@@ -1,11 +1,11 @@
 import { Code, ConnectError } from '@connectrpc/connect';
 import { VoiceSettingsColumns } from '../../../foundation/model/bots/voiceSettings.ts';
 import { parseAgentId } from '../../../foundation/model/bots/agentId.ts';
-import { type OrvoBotAgent, OrvoBotAgentKind } from '../../../proto/duzaziru/v1/agents_pb.js';
+import type { OrvoBotAgent } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { OrvoBotSlackConnection } from '../../../proto/duzaziru/v1/slack_app_pb.js';
 import type { ServerAgent } from '../../../contracts/host/serverRoster.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
-import { type PhotoReference, profileOf, teamFactsOf } from '../clients/agentFacts.ts';
+import { groupMemberIdsOf, type PhotoReference, profileOf, teamFactsOf } from '../clients/agentFacts.ts';
 
 /** Marks the Bot that speaks for the user in a group chat of a phone. */
 const MESSAGING_GROUP_ROLE = 'messaging_group';
@@ -19,7 +19,7 @@ export const toServerAgentRecord = (
     throw new ConnectError('The server returned a non-Temporal agent', Code.DataLoss);
   const id = parseAgentId(agent.agentId);
   if (id === null) throw new ConnectError('The server returned a malformed agent id', Code.DataLoss);
-  const isGroup = agent.kind === OrvoBotAgentKind.ROOM;
+  const memberIds = groupMemberIdsOf(agent);
   return {
     id,
     ...profileOf(agent, photoOf),
@@ -37,9 +37,9 @@ export const toServerAgentRecord = (
     awaitingUserResponse: null,
     origin: 'user',
     harness: 'temporal',
-    isGroup,
+    isGroup: memberIds !== undefined,
     ...(agent.role === MESSAGING_GROUP_ROLE && { isMessagingGroupBot: true }),
-    memberIds: isGroup ? agent.memberAgentIds.flatMap((memberId) => parseAgentId(memberId) ?? []) : [],
+    memberIds: memberIds ?? [],
     ...VoiceSettingsColumns.dbFromWire(agent),
     ...withoutAbsent({
       draftingDisabled: agent.draftingDisabled,

@@ -18,11 +18,11 @@ export async function readServerIdentities(
   ]);
   const teammates = ofTeams
     .filter(({ viewerIsOwner }) => viewerIsOwner === false)
-    .map(({ agentId: id, name, memberAgentIds: memberIds = [], people }) => ({
+    .map(({ agentId: id, name, memberAgentIds, people }) => ({
       id,
       name,
-      isGroup: memberIds.length > 0,
-      memberIds,
+      isGroup: memberAgentIds !== undefined,
+      memberIds: memberAgentIds ?? [],
       ...withoutAbsent({ people }),
     }));
   return [...(own.status === 'ready' ? own.agents : []), ...teammates];
