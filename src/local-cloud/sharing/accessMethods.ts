@@ -171,6 +171,7 @@ function accessOf(shared: OwnedBot, viewer: CloudAccount) {
     // Somebody from outside has no other way to the team's name.
     ...(team &&
       !isInTeam(viewer, team.id) && { botTeamDirectory: { team: { teamId: team.id, name: team.name } } }),
+    slackSharing: { enabled: false },
   };
 }
 

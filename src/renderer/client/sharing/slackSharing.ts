@@ -17,7 +17,8 @@ export function slackShareViewOf(
   sharing: SlackSharing | undefined,
   { isEditable, locale }: { isEditable: boolean; locale: string },
 ): SlackShareView | null {
-  if (!sharing) return null;
+  // Where nothing can be shared any more, what was shared can still be taken back.
+  if (!sharing?.enabled && !sharing?.workspaceShared && !sharing?.channels.length) return null;
   const channels = sharing.channels.toSorted(
     (a, b) =>
       Number(b.botIsMember) - Number(a.botIsMember) ||
