@@ -19,8 +19,9 @@ export const agentEditHandlers = ({ account, rosters }: AgentEditHandlerDeps) =>
   ({
     updateOrvoBotAgent: (change) =>
       account.read(async (access) => {
-        const updated = rosters.edit(access, () => edits({ access }).update(change));
-        return { updatedAtMs: (await updated.catch(throwForPage)).updatedAt };
+        // A teammate's Bot is changed by this too, and may live in a box: no roster of the server has it.
+        const updated = rosters.outdatedBy(edits({ access }).update(change));
+        return { updatedAtMs: Number((await updated.catch(throwForPage)).updatedAtMs) };
       }),
     setOrvoBotAgentVoice: ({ agentId, ...change }) =>
       account.read(async (access) => {
