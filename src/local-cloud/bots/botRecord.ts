@@ -14,6 +14,12 @@ import { type Bot, mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { seededId } from '../world/setup/startingIds.ts';
 
+const VIEWER_ACCESS = {
+  direct: OrvoBotAgentViewerAccess.DIRECT,
+  group: OrvoBotAgentViewerAccess.GROUP,
+  team: OrvoBotAgentViewerAccess.TEAM,
+};
+
 /** The backend's records have ids of their own. */
 export const recordIdOf = ({ id }: Pick<Bot, 'id'>) => seededId(`record of ${id}`);
 
@@ -33,8 +39,8 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   memberAgentIds: bot.memberIds ?? [bot.id],
   people: [...bot.people],
   ...((bot.team || bot.owner) && { publicDescription: bot.description }),
+  visibility: OrvoBotAgentVisibility[bot.team ? 'TEAM' : 'OWNER'],
   ...(bot.team && {
-    visibility: OrvoBotAgentVisibility.TEAM,
     teamId: bot.team.id,
     ...(bot.team.isGrantsOnly && { accessGrantsOnly: true, accessOwnerOnly: !bot.hasGrants }),
     routinePolicy: routinePolicyOf(bot),
@@ -43,7 +49,7 @@ export const recordOf = (bot: Bot): MessageInitShape<typeof OrvoBotAgentSchema> 
   ...(bot.owner && {
     viewerIsOwner: false,
     viewerCanManage: bot.owner.canManage,
-    viewerAccess: OrvoBotAgentViewerAccess[bot.owner.through === 'team' ? 'TEAM' : 'DIRECT'],
+    viewerAccess: VIEWER_ACCESS[bot.owner.through],
     viewerSessionId: bot.owner.sessionId,
     ownerDisplayName: bot.owner.displayName,
   }),

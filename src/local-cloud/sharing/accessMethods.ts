@@ -13,7 +13,7 @@ import { meetingsOf } from '../meetings/meetings.ts';
 import type { CloudParts } from '../parts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
-import { membersOf, nameOf } from '../world/teams.ts';
+import { type CloudTeam, membersOf, nameOf } from '../world/teams.ts';
 import { requireBotFor } from './botAccess.ts';
 import {
   changeGrant,
@@ -44,7 +44,7 @@ export function accessMethods({
 
   return [
     backendMethods('OrvoBotService', AgentAccessMethods, {
-      getOrvoBotAgentAccess({ agentId, query, peopleCursor }, context) {
+      getOrvoBotAgentAccess({ agentId, query, peopleCursor, showsBotTeamFirst }, context) {
         const viewer = callerOf(context);
         const shared = requireBotFor(viewer, agentId, query === undefined ? 'use' : 'manage');
         const mayBrowse = query !== undefined && isInTeam(viewer, shared.bot.team?.id);
@@ -56,6 +56,7 @@ export function accessMethods({
           ...accessOf(shared, viewer),
           candidatePeople: found.slice(Number(peopleCursor), end),
           nextPeopleCursor: end < found.length ? String(end) : '',
+          candidatesBotTeamFirst: showsBotTeamFirst,
         };
       },
       updateOrvoBotAgentAccess({ agentId, update }, context) {
@@ -158,9 +159,7 @@ function accessOf(shared: OwnedBot, viewer: CloudAccount) {
     creatorUserId: owner.identity.userId,
     viewerUserId: viewer.identity.userId,
     ...(bot.team ? { listedPeople: people } : { personalBotPeople: people }),
-    listedGroups: grants
-      .flatMap(({ to }) => groupOf(to, shared) ?? [])
-      .map(({ id, name, userIds }) => ({ groupId: BigInt(id), name, memberCount: userIds.length })),
+    listedGroups: grants.flatMap(({ to }) => groupOf(to, shared) ?? []).map(groupEntryOf),
     ...(team?.organization && {
       crossTierDirectory: {
         organizationName: team.organization.name,
@@ -168,18 +167,29 @@ function accessOf(shared: OwnedBot, viewer: CloudAccount) {
         teams: otherTeamsOf(shared).map(({ id: teamId, name }) => ({ teamId, name })),
       },
     }),
-    // Somebody from outside has no other way to the team's name.
-    ...(team &&
-      !isInTeam(viewer, team.id) && { botTeamDirectory: { team: { teamId: team.id, name: team.name } } }),
+    // Its people, whoever is in the team can list.
+    ...(team && {
+      botTeamDirectory: {
+        team: { teamId: team.id, name: team.name },
+        people: isInTeam(viewer, team.id) ? teammates : [],
+        groups: (team.groups ?? []).map(groupEntryOf),
+      },
+    }),
     slackSharing: { enabled: false },
   };
 }
+
+const groupEntryOf = ({ id, name, userIds }: NonNullable<CloudTeam['groups']>[number]) => ({
+  groupId: BigInt(id),
+  name,
+  memberCount: userIds.length,
+});
 
 function teammatesOf(shared: OwnedBot) {
   const team = teamOf(shared);
   return (team ? membersOf(shared.owner, team) : [])
     .filter(({ isViewer }) => !isViewer)
-    .map(({ userId, displayName: name, email }) => ({ userId, name, email }));
+    .map(({ userId, displayName: name, email }) => ({ userId, name, email, inBotTeam: true }));
 }
 
 const principalOf = ({ to, isManager, invitedAsEmail }: Grant) => ({

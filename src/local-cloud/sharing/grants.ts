@@ -91,7 +91,11 @@ export function reachOf(user: CloudAccount, owner: CloudAccount, bot: Bot): Reac
   const held = sharingOf(owner, bot).grants.filter((grant) => isGrantedTo(user, grant, { owner, bot }));
   if (held.length === 0) return null;
   return {
-    through: held.every(isBroad) ? 'team' : 'direct',
+    through: held.every(isBroad)
+      ? 'team'
+      : held.some(({ to }) => typeof to === 'number')
+        ? 'direct'
+        : 'group',
     canManage: held.some(({ isManager }) => isManager),
   };
 }

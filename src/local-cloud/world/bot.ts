@@ -42,7 +42,7 @@ export interface Person {
 
 /** How a user gets to somebody else's Bot. */
 export interface Reach {
-  through: 'direct' | 'team';
+  through: 'direct' | 'group' | 'team';
   canManage: boolean;
 }
 
