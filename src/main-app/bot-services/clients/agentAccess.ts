@@ -1,5 +1,7 @@
+import { Code } from '@connectrpc/connect';
 import type { AccessEntry, AccessUpdate } from '../../../contracts/host/botAccess.ts';
 import type { ArgsOf, ResultOf } from '../../../contracts/host/mainEdge.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import {
   AgentAccessMethods,
   OrvoBotAgentAccessPrincipalType,
@@ -7,6 +9,7 @@ import {
 } from '../../../proto/duzaziru/v1/agent_access_pb.js';
 import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
+import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { wireEntryOf } from './accessPrincipals.ts';
 import { readAccessCandidates, readAccessState, slackSharingOf } from './accessState.ts';
 import type { PhotoReference } from './agentFacts.ts';
@@ -51,7 +54,7 @@ export function createAgentAccessClient(
   return {
     async getAccess(agentId, search) {
       const request = { agentId, listsCrossTierPrincipals: true, ...search };
-      const reply = await service().getOrvoBotAgentAccess(request, callOptions);
+      const reply = await service().getOrvoBotAgentAccess(request, callOptions).catch(throwForPage);
       return {
         ...readAccessState('GetOrvoBotAgentAccess', reply, photoOf),
         ...(search && { candidates: readAccessCandidates(reply, photoOf) }),
@@ -99,6 +102,12 @@ export function createAgentAccessClient(
       await service().removeOrvoBotAgentManager({ agentId, userId }, callOptions);
     },
   };
+}
+
+/** Where the backend keeps no access lists, pages share a Bot by publishing it. */
+function throwForPage(error: unknown): never {
+  if (!isConnectError(error, Code.Unimplemented)) throw error;
+  throw new EdgeCallFailure({ code: 'source/capability-unavailable', detail: error.rawMessage });
 }
 
 function wireChangeOf(change: SlackChange) {

@@ -3,6 +3,7 @@ import type { AccessEntry } from '../../../contracts/host/botAccess.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { recordIdOf } from '../../../local-cloud/bots/botRecord.ts';
 import { startLocalCloud } from '../../../local-cloud/startLocalCloud.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { hastyClock, openTestApp } from '../../../local-cloud/testing/testApp.ts';
 /* oxlint-disable arrows/imports -- the whole way from a page through the host to the backend is what this tries */
 import type { BackendAccess } from '../../../main-app/accounts/backend/backendAccess.ts';
@@ -344,6 +345,20 @@ test.each(['team', 'organization'])('a draft that gets one person isn’t publis
   expect(await list()).toBe('21');
   expect(await ben.team.listAgents()).toMatchObject([{ agentId: BOT, published: true }]);
   expect(await cleo.team.listAgents()).toEqual([]);
+});
+
+test('a Bot whose backend keeps no access lists is shared by publishing it', async () => {
+  const { ada, change, client, control, look } = await openWorld();
+  await ada.team.setVisibility(BOT);
+  await look();
+  await control.setFault({ call: 'GetOrvoBotAgentAccess', does: backendRefusal('unimplemented') });
+  client.botAccess.reset();
+  client.botAccess.refresh(SERVER_ID);
+  await expect
+    .poll(client.botAccess.snapshotsFor(SERVER_ID).get, { interval: 5 })
+    .toMatchObject({ status: 'unavailable' });
+  expect((await change(everyone)).end).toEqual({ kind: 'updated' });
+  expect(await ada.team.listAgents()).toMatchObject([{ published: true }]);
 });
 
 test('an add whose publishing failed can be tried again', async () => {
