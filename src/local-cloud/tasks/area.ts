@@ -20,6 +20,9 @@ const thread: Script = async (turn) => {
   );
 };
 
+/** The backend only passes on that a thread is wanted. */
+const BEGINS_AFTER_MS = 300;
+
 const isOpen = ({ status }: AgentTaskRow) => status !== 'done';
 
 /** A Bot's threads. Only who asks the backend for those that are done gets them, and a change can't ask. */
@@ -49,7 +52,7 @@ export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
       setAgentTaskPinned: ({ agentId, taskId, isPinned }, { account }) =>
         threads(account, agentId).setPinned(taskId, isPinned).map(normalizeAgentListItem),
       createThreadFromMessage({ agentId, entryId }, { account }) {
-        threads(account, agentId).startFrom(entryId);
+        threads(account, agentId).startFrom(entryId)();
         return null;
       },
     }),
@@ -79,7 +82,8 @@ export function taskArea({ accounts, clock, habits }: CloudParts): CloudArea {
       }),
       backendMethods('OrvoBotService', DraftsAndApprovalsMethods, {
         createOrvoBotThreadFromMessage({ agentId, entryId }, context) {
-          threads(callerOf(context), agentId).startFrom(entryId);
+          const begin = threads(callerOf(context), agentId).startFrom(entryId);
+          clock.schedule(BEGINS_AFTER_MS, begin);
           return {};
         },
       }),

@@ -95,10 +95,11 @@ export function threadsOf(account: CloudAccount, agentId: string, nowMs: number)
     list,
     listOfRoutines: () => rows().filter(({ automationId }) => automationId),
     start,
-    startFrom(entryId: string): void {
+    /** Answers with what begins the thread. */
+    startFrom(entryId: string): () => void {
       const entry = conversation.find(entryId);
       if (!entry) throw new Refused('not-found', 'There is no such message.');
-      start(contentOf(entry) || 'New thread', { isRead: true, origin: entry });
+      return () => void start(contentOf(entry) || 'New thread', { isRead: true, origin: entry });
     },
     markDone: (taskId: string) => change(taskId, () => ({ isDone: true })),
     markRead: (taskId: string, entryId: string) =>

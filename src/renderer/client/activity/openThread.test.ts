@@ -2,15 +2,18 @@ import { expect, test, vi } from 'vitest';
 import { createThreadOpener, type OpenThreadDeps } from './openThread.ts';
 
 test.each([
-  [['made'], 1],
-  [['begun by the Bot', 'made'], 0],
-])('of the new threads %s, %d opens', async (ids, count) => {
+  [['made'], 'at once', 1],
+  [['made'], 'late', 1],
+  [['begun by the Bot', 'made'], 'at once', 0],
+])('of the new threads %s, which are listed %s, %d opens', async (ids, when, count) => {
   const listed: { id: string }[] = [{ id: 'old' }];
   const opener = createThreadOpener({
     source: {
       getAgentTasks: async () => ({ tasks: [...listed], automationTasks: [] }),
       async createThreadFromMessage() {
-        listed.unshift(...ids.map((id) => ({ id })));
+        const list = () => listed.unshift(...ids.map((id) => ({ id })));
+        if (when === 'late') setTimeout(list, 50);
+        else list();
         return null;
       },
     },

@@ -1,5 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
@@ -33,6 +34,14 @@ export function createThreadOpener(deps: OpenThreadDeps) {
   const { lists, source, selection, roster, tasksView, session, clock } = deps;
   const openedAtMs = new Map<string, number>();
   const starting = new Set<string>();
+  /** A Bot may begin a thread only after it has agreed to. */
+  const looksForNew = createRetryPolicy({
+    name: 'look-for-new-thread',
+    initialDelayMs: 250,
+    maxDelayMs: 1000,
+    maxAttempts: 6,
+    clock,
+  });
 
   const isOpen = ({ agentId, taskId }: ThreadRef) =>
     selection.readCurrentAgentId() === agentId && taskOfSession(selection.readCurrentSessionId()) === taskId;
@@ -89,8 +98,15 @@ export function createThreadOpener(deps: OpenThreadDeps) {
           (tasks) => tasks.some(isNew),
           scope,
         );
+        const [made, another] = await looksForNew
+          .runWithRetry(async () => {
+            const found = (await readTasks()).filter(isNew);
+            if (found.length === 0) throw new Error('The new thread isn’t listed yet.');
+            return found;
+          }, scope)
+          .catch(() => []);
+        if (scope.aborted) return;
         lists.refresh(agentId);
-        const [made, another] = (await readTasks().catch(() => [])).filter(isNew);
         // The Bot has begun one too, and what the user goes on writing might land there.
         if (!made || another) return;
         await whenReady();
