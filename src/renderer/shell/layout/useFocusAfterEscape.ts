@@ -16,17 +16,24 @@ export function useFocusAfterEscape(): void {
   const client = useClient();
   useEffect(() => {
     let pending: Handle | null = null;
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    const isNowhere = () => document.activeElement === document.body;
+    // Whoever has selected text would lose that with the focus.
+    const isReading = () => getSelection()?.isCollapsed === false;
+    const forget = () => pending?.dispose();
     const onKeyDown = ({ key }: KeyboardEvent) => {
-      pending?.dispose();
-      if (key !== 'Escape' || !isAnyOverlayOpen()) return;
+      forget();
+      if (key !== 'Escape' || !isAnyOverlayOpen() || isNowhere()) return;
       pending = closingTime.arm(() => {
-        if (document.activeElement === document.body && !isAnyOverlayOpen()) focusOpenComposer(client);
+        if (isNowhere() && !isAnyOverlayOpen() && !isReading()) focusOpenComposer(client);
       });
     };
-    addEventListener('keydown', onKeyDown, { capture: true });
+    addEventListener('keydown', onKeyDown, options);
+    addEventListener('pointerdown', forget, options);
     return () => {
-      removeEventListener('keydown', onKeyDown, { capture: true });
-      pending?.dispose();
+      listening.abort();
+      forget();
     };
   }, [client]);
 }
