@@ -45,8 +45,10 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
   useLayoutEffect(() => {
     const view = scroller.current;
     if (!view) return undefined;
+    // With the scroll bar, which the margin leaves room for: without it, a fitted page could bring the bar up and
+    // take it away without end.
     const fit = () =>
-      view.clientWidth > 0 && zoom.fit((view.clientWidth - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
+      view.offsetWidth > 0 && zoom.fit((view.offsetWidth - MARGIN_PX) / (baseSize.width * PIXELS_PER_UNIT));
     fit();
     const sizes = new ResizeObserver(fit);
     sizes.observe(view);
