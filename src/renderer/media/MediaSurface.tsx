@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useEffect, useState } from 'react';
 import { useClient } from '../client/useClient.tsx';
 import { lazyModule } from '../platform/lazyModule.tsx';
+import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { Attachment } from './attachment.ts';
 import type { LightboxProps } from './lightbox/Lightbox.tsx';
@@ -21,8 +22,11 @@ export const useOpenLightbox = () => useRequiredContext(OpenLightboxContext, 'A 
 
 /** Around whatever shows tiles. The lightbox is held here, since the row that opened it may be unmounted. */
 export function MediaSurface({ inRoom, children }: { inRoom: boolean; children: ReactNode }) {
-  const { desktopWindow } = useClient();
+  const { desktopWindow, selection } = useClient();
   const [showing, setShowing] = useState<Showing | null>(null);
+  const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
+  // The pictures go with their chat, which may have been deleted on another device.
+  useEffect(() => () => setShowing(null), [agentId]);
   // Who presses a notification wants to see that chat.
   useEffect(() => desktopWindow.subscribeFocusAgent(() => setShowing(null)), [desktopWindow]);
   return (

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { mount } from '../../foundation/page/testing/mount.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { ToastProvider } from '../client/notices/Toasts.tsx';
+import { openTestClient } from '../client/testing/testClient.ts';
+import { createTestHost } from '../client/testing/testHost.ts';
+import { TambClientProvider } from '../client/useClient.tsx';
+import { AttachmentList } from './AttachmentList.tsx';
+import { MediaSurface } from './MediaSurface.tsx';
+
+test('an open picture goes with its chat', async () => {
+  const host = createTestHost();
+  host.handlers.resolveAttachmentMedia = () => ({ kind: 'image', src: 'data:,', width: 90, height: 90 });
+  const { client } = await openTestClient(host, createManualClock());
+  client.selection.select('here');
+  await mount(
+    <TambClientProvider client={client}>
+      <ToastProvider>
+        <MediaSurface inRoom={false}>
+          <AttachmentList attachments={[{ source: '/store/bay.jpg', name: 'bay.jpg', kind: 'image' }]} />
+        </MediaSurface>
+      </ToastProvider>
+    </TambClientProvider>,
+  );
+  const isOpen = () => document.querySelector('[role="dialog"]') !== null;
+  await expect.poll(() => document.querySelector('button')).not.toBeNull();
+  document.querySelector('button')!.click();
+  await expect.poll(isOpen).toBe(true);
+  client.selection.select('elsewhere');
+  await expect.poll(isOpen).toBe(false);
+});
