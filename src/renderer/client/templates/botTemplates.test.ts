@@ -154,6 +154,21 @@ test('who can open a template is told as it is when the answer to a change got l
   await expect(store.setVisibility(shareId, 'public')).rejects.toThrow('offline');
 });
 
+test('of two quick choices of who can open a template, the second holds', async () => {
+  const { store, source, ofPip } = await openStore();
+  await store.loadTemplateForSourceAgent('pip');
+  let stored: BotTemplate['visibility'];
+  let updatedAtMs = 30;
+  source.setBotTemplateVisibility.mockImplementation(async ({ visibility }) => {
+    // The first one takes longer.
+    if (visibility === 'public') await new Promise((resolve) => setTimeout(resolve, 5));
+    stored = visibility;
+    return template({ visibility, updatedAtMs: updatedAtMs++ });
+  });
+  await Promise.all([store.setVisibility(shareId, 'public'), store.setVisibility(shareId, 'team')]);
+  expect([stored, ofPip()?.visibility]).toEqual(['team', 'team']);
+});
+
 test('a deletion outlives a late read, the Bot and a restart, until the template turns out to be there', async () => {
   const first = await openStore();
   await first.store.loadTemplateForSourceAgent('pip');

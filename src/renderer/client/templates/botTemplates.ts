@@ -1,6 +1,7 @@
 import type { templateMethods } from '../../../contracts/coordinator/methods/templates.ts';
 import type { BotTemplate, TemplateVisibility } from '../../../foundation/model/bots/botTemplate.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
@@ -45,6 +46,9 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
     source,
     onTeamChanged: () => evictForSourceAgents([...cell.get().sourceAgents.keys()]),
   });
+
+  /** The newest choice has to arrive last. */
+  const visibilityChanges = createTaskQueue();
 
   function evictForSourceAgents(agentIds: readonly string[]): void {
     for (const agentId of agentIds) reads.dropSourceRead(agentId);
@@ -108,13 +112,17 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
           ({ activeVersion }) => activeVersion === version,
         ),
       setVisibility(shareId: string, visibility: TemplateVisibility) {
-        // Then the change is for a version that waits, of which the list doesn't tell.
-        const wasSo = bestCopyOf(cell.get(), shareId)?.visibility === visibility;
-        return applyTemplateChange(
-          source.setBotTemplateVisibility({ shareId, visibility }),
-          shareId,
-          (listed) => !wasSo && listed.visibility === visibility,
-        );
+        const scope = session.accountScope();
+        return visibilityChanges.run(() => {
+          scope.throwIfAborted();
+          // Then the change is for a version that waits, of which the list doesn't tell.
+          const wasSo = bestCopyOf(cell.get(), shareId)?.visibility === visibility;
+          return applyTemplateChange(
+            source.setBotTemplateVisibility({ shareId, visibility }),
+            shareId,
+            (listed) => !wasSo && listed.visibility === visibility,
+          );
+        });
       },
       remove,
     },

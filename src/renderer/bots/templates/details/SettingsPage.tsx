@@ -20,7 +20,7 @@ export function SettingsPage({ template, onDeleted }: { template: BotTemplate; o
       {visibility && (
         <VisibilityChoice
           value={visibility}
-          onChange={(chosen) => change.isPending || change.dispatch(template.shareId, chosen)}
+          onChange={(chosen) => change.dispatch(template.shareId, chosen)}
         />
       )}
       {change.failure != null && (
