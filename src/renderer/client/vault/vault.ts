@@ -154,14 +154,20 @@ export function createVaultStore(deps: VaultDeps) {
       refresh: () => void payment.refresh(),
       async set(method: PaymentMethod): Promise<void> {
         const account = session.accountScope();
-        await payment.write(() =>
-          orAsListed(
-            desktop.setOrvoBotDefaultPaymentMethod({ method }),
-            () => desktop.getOrvoBotDefaultPaymentMethod(),
-            (now) => structuralEquals(now, method),
-            account,
-          ),
-        );
+        try {
+          await payment.write(() =>
+            orAsListed(
+              desktop.setOrvoBotDefaultPaymentMethod({ method }),
+              () => desktop.getOrvoBotDefaultPaymentMethod(),
+              (now) => structuralEquals(now, method),
+              account,
+            ),
+          );
+        } catch (error) {
+          // Another computer may have removed the card.
+          refreshIfRead(credentials);
+          throw error;
+        }
       },
     },
   };

@@ -292,16 +292,21 @@ test('what Bots pay with is shown as it is, also when the answer to a change is 
   const host = createTestHost();
   let method: object = { kind: 'stripe_link' };
   let isLost = false;
+  const cards = [item('card')];
   Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => [...cards],
     getOrvoBotDefaultPaymentMethod: () => method,
     setOrvoBotDefaultPaymentMethod(given: { method: object }) {
       if (isLost) ({ method } = given);
       throw new Error('no answer');
     },
   });
-  const { defaultPayment } = (await openTestClient(host, realClock)).client.orvoBotVault;
-  await defaultPayment.load();
-  await expect(defaultPayment.set({ kind: 'shop_pay' })).rejects.toThrow();
+  const { defaultPayment, load, snapshots } = (await openTestClient(host, realClock)).client.orvoBotVault;
+  await Promise.all([defaultPayment.load(), load()]);
+  // Another computer removes the card.
+  cards.length = 0;
+  await expect(defaultPayment.set({ kind: 'vault_card', credentialId: 'card' })).rejects.toThrow();
+  await vi.waitFor(() => expect(shownValue(snapshots.get())).toEqual([]));
   isLost = true;
   await defaultPayment.set({ kind: 'shop_pay' });
   expect(defaultPayment.snapshots.get()).toMatchObject({ value: { kind: 'shop_pay' } });
