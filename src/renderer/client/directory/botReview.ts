@@ -18,12 +18,17 @@ const STATUS_AFTER = { approve: 'approved', reject: 'rejected' } as const;
 
 /** What a team Bot wants to keep and its owner decides on, and what it has kept. */
 export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
-  const readItems = (agentId: string) =>
-    desktop.listBotReviewItems({
-      agentId,
-      statuses: ['pending', 'approved', 'rejected'],
-      limit: MOST_ITEMS,
-    });
+  const listOf = (agentId: string, statuses: ReviewItem['status'][]) =>
+    desktop.listBotReviewItems({ agentId, statuses, limit: MOST_ITEMS });
+  /** What waits is asked for by itself, or a long history could take all the places. */
+  async function readItems(agentId: string): Promise<ReviewItem[]> {
+    const [waiting, decided] = await Promise.all([
+      listOf(agentId, ['pending']),
+      listOf(agentId, ['approved', 'rejected']),
+    ]);
+    // One that is decided just then stands in both.
+    return [...new Map([...waiting, ...decided].map((item) => [item.itemId, item])).values()];
+  }
   const items = createKeyedResource({
     name: 'listBotReviewItems',
     read: readItems,

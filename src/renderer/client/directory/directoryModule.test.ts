@@ -23,6 +23,18 @@ test('of a batch of decisions, only those failed that the list lacks', async () 
   expect(failures.map(({ itemId }) => itemId)).toEqual(['b', 'c']);
 });
 
+test('what waits for a decision is listed, however much has been decided', async () => {
+  const decided = Array.from({ length: 300 }, (_, index) => ({ itemId: `${index}`, status: 'approved' }));
+  const items = [...decided, { itemId: 'waits', status: 'pending' }];
+  const { client } = await open({
+    listBotReviewItems: ({ statuses, limit }: { statuses: string[]; limit: number }) =>
+      items.filter(({ status }) => statuses.includes(status)).slice(0, limit),
+  });
+  const read = client.botReview.itemsFor('bot');
+  client.botReview.refresh('bot');
+  await vi.waitFor(() => expect(shownValue(read.get())).toContainEqual(items.at(-1)));
+});
+
 test('a batch of decisions goes on past a failure, and stops with the account', async () => {
   const { host, client } = await open({
     listBotReviewItems: () => [],
