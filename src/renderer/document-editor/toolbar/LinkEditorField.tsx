@@ -41,7 +41,8 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
     else end(() => onCancel(true));
   };
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) => {
-    if (!currentTarget.contains(relatedTarget)) end(() => onCancel(false));
+    // A glance at another window, such as for the address, doesn't end it.
+    if (!currentTarget.contains(relatedTarget ?? document.activeElement)) end(() => onCancel(false));
   };
   return (
     <div className="tamb-link-field" onBlur={onBlur}>

@@ -1,8 +1,11 @@
 import { Editor } from '@tiptap/core';
 import { StarterKit } from '@tiptap/starter-kit';
-import { expect, test } from 'vitest';
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
 import { applyLink, movedLink } from './documentToolbar.ts';
 import { findLinkAtSelection, formattingActions } from './formattingActions.ts';
+import { LinkEditorField } from './LinkEditorField.tsx';
 import { canonicalKeybinding, normalizeToolbarAction, runToolbarAction } from './toolbarAction.ts';
 
 const editorWith = (content: string) => new Editor({ extensions: [StarterKit], content });
@@ -57,6 +60,17 @@ test('a link is found whole, changed and taken away, and none leads to a script'
   applyLink(editor, link, '');
   expect(findLinkAtSelection(editor)).toBeNull();
   editor.destroy();
+});
+
+test('an address that is being written outlasts a glance at another window, and nothing else', async () => {
+  const onCancel = vi.fn();
+  const page = await mount(<LinkEditorField initialHref="" onSubmit={() => true} onCancel={onCancel} />);
+  const field = page.container.querySelector('input')!;
+  // The field that loses the keyboard to another window is still the active element.
+  await act(async () => field.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
+  expect(onCancel).not.toHaveBeenCalled();
+  await act(async () => field.blur());
+  expect(onCancel).toHaveBeenCalledExactlyOnceWith(false);
 });
 
 test.each([
