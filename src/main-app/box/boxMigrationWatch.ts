@@ -7,6 +7,7 @@ import {
 import type { Clock } from '../../foundation/clock.ts';
 import { errorClassOf } from '../../foundation/errors/errorText.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import { createIdleWatchdogPolicy } from '../../foundation/timing/idleWatchdog.ts';
 import { keepOpen, type KeptLine } from '../../foundation/timing/keepOpen.ts';
 import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
@@ -40,6 +41,8 @@ const PHASES: Partial<Record<Phase, BoxMigrationPhase>> = {
 
 /** After so long without news the pages are told of a failure, or they would hold sends back for good. */
 const GIVE_UP_MS = 30 * MINUTE_MS;
+/** A step may take minutes, but so long without a word may also be a dead line, which never ends by itself. */
+const SILENCE_MS = 5 * MINUTE_MS;
 const LOOK_OUT_MS = 15_000;
 
 export function followBoxMigration(deps: {
@@ -56,6 +59,7 @@ export function followBoxMigration(deps: {
     maxDelayMs: 10_000,
     clock,
   });
+  const silence = createIdleWatchdogPolicy({ name: 'box-migration-silence', idleMs: SILENCE_MS, clock });
   const lookingOut = createPollingPolicy({
     name: 'box-migration-look-out',
     intervalMs: LOOK_OUT_MS,
@@ -78,10 +82,14 @@ export function followBoxMigration(deps: {
       );
     return keepOpen(backoff, async ({ signal, noteAnswered }) => {
       let failure: string | undefined;
+      const silent = new AbortController();
+      const watchdog = silence.arm(() => silent.abort());
       try {
         const request = { fromOffsetKey, includeFinished: followedId !== null };
-        for await (const event of deps.client().watchTambBoxMigration(request, { signal })) {
+        const options = { signal: AbortSignal.any([signal, silent.signal]) };
+        for await (const event of deps.client().watchTambBoxMigration(request, options)) {
           if (signal.aborted) return 'over';
+          watchdog.kick();
           const { detail, operationId } = event;
           const phase = PHASES[event.phase];
           fromOffsetKey = event.offsetKey;
@@ -99,6 +107,8 @@ export function followBoxMigration(deps: {
       } catch (error) {
         // A broken stream is treated like one that ended early.
         failure = error instanceof ConnectError ? Code[error.code] : errorClassOf(error);
+      } finally {
+        watchdog.dispose();
       }
       if (followedId === null || signal.aborted) return 'over';
       consecutiveFailures++;

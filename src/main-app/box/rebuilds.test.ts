@@ -1,9 +1,12 @@
+import { createClient, createRouterTransport } from '@connectrpc/connect';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type BoxMigration, hasMigrationEnded } from '../../contracts/host/boxState.ts';
 import { backendRefusal } from '../../local-cloud/serving/faults.ts';
 import { startLocalCloud } from '../../local-cloud/startLocalCloud.ts';
 import { hastyClock, openTestApp } from '../../local-cloud/testing/testApp.ts';
-import { BoxMethods } from '../../proto/duzaziru/v1/box_pb.js';
+import { MINUTE_MS } from '../../foundation/timing/durations.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
+import { BoxMethods, TambBoxMigrationPhase as Phase } from '../../proto/duzaziru/v1/box_pb.js';
 import { AccountChangedFailure } from '../accounts/backend/accountClients.ts';
 import { createTelemetry, type Senders } from '../telemetry/telemetry.ts';
 import { followBoxMigration } from './boxMigrationWatch.ts';
@@ -66,6 +69,30 @@ test('a rebuild that begins elsewhere is found by looking out, also after a look
   await vi.waitUntil(() => isWorthwhile.mock.calls.length > 2);
   const { operationId } = await client.recreateTambBox({ preserveData: true });
   await expect.poll(watch.latest).toMatchObject({ phase: 'backing-up', operationId });
+});
+
+test('a rebuild that is never heard of again has failed after half an hour, although its stream stays open', async () => {
+  const clock = createManualClock();
+  let streams = 0;
+  const client = createClient(
+    BoxMethods,
+    createRouterTransport(({ service }) =>
+      service(BoxMethods, {
+        async *watchTambBoxMigration({ fromOffsetKey }, { signal }) {
+          streams++;
+          if (!fromOffsetKey) yield { phase: Phase.CREATING, operationId: 'op', offsetKey: '1' };
+          await new Promise((resolve) => signal.addEventListener('abort', resolve));
+        },
+      }),
+    ),
+  );
+  const watch = followBoxMigration({ client: () => client, onEvent() {}, telemetry, clock });
+  watch.follow('op');
+  await vi.waitFor(() => expect(watch.latest()?.phase).toBe('creating'));
+  await vi.waitFor(() => clock.advance(MINUTE_MS).then(() => expect(watch.latest()?.phase).toBe('failed')), {
+    interval: 1,
+  });
+  expect([Math.round(clock.monotonicNow() / MINUTE_MS), streams]).toEqual([31, 6]);
 });
 
 test('a rebuild that was accepted for an account that has left is no matter of the next', async () => {
