@@ -69,7 +69,7 @@ export function createBoxLink(deps: BoxLinkDeps): BoxLink {
     const account = accounts.current();
     return account ? backendAccessForScope(deps.access, account.scope) : deps.access;
   };
-  const mintUserComputer = createUserComputerMint();
+  const mintUserComputer = createUserComputerMint(clockLead);
   const { url, ...fixed } = environment.hostGateway;
   const credentials = createDaemonCredentials({
     access,

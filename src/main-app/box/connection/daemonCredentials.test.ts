@@ -17,13 +17,14 @@ beforeEach(async () => {
 });
 afterEach(() => bench.close());
 
+const clockLead = { localTimeOf: (ms: number) => ms + HOUR_MS };
 const open = ({ isIsolatedDeployment = false } = {}) =>
   createDaemonCredentials({
     access: () => bench.access,
-    mintUserComputer: createUserComputerMint(),
+    mintUserComputer: createUserComputerMint(clockLead),
     isIsolatedDeployment,
     clock: realClock,
-    clockLead: { localTimeOf: (ms) => ms + HOUR_MS },
+    clockLead,
   });
 const PATH = '/local-exec/credential';
 const forBox = { rejectedAccountScopes: [], skipUserComputerMint: true };
@@ -31,8 +32,9 @@ const answer = (body: unknown, status = 200) =>
   bench.cloud.control.setFault({ call: PATH, does: { kind: 'answer', status, body } });
 
 test('the credential for the box is kept while it holds, and for its account only', async () => {
-  const expiresAtMs = Date.now() + 3_600_000;
-  await answer({ credential: 'c1', expiresAtMs });
+  // By this computer's clock, which is an hour ahead, it would have ended already.
+  const expiresAtMs = Date.now() + HOUR_MS / 2;
+  await answer({ credential: 'c1', expiresAtMs: expiresAtMs - HOUR_MS });
   const credentials = open();
   // Its account leaves before it arrives.
   const late = credentials.issue(forBox);

@@ -28,6 +28,7 @@ export interface DaemonCredentialsDeps {
   /** Only the backend of an isolated deployment asks the daemon for the user's own token. */
   isIsolatedDeployment: boolean;
   clock: Clock;
+  /** Whoever holds a credential judges by this computer's clock when it ends. */
   clockLead: Pick<ClockLead, 'localTimeOf'>;
 }
 
@@ -50,6 +51,7 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
     if (held?.scope === scope && expiresAtMs - clock.now() > RENEWAL_LEAD_MS) return held.box;
     const teamId = await access.getTeamId({ expectedAccountScope: scope });
     const box = await issueBoxCredential(access, { accessToken, teamId }, access.backend.backendUrl);
+    if (box?.expiresAtMs !== undefined) box.expiresAtMs = deps.clockLead.localTimeOf(box.expiresAtMs);
     if (!isStale()) held = box && { scope, box };
     return box;
   };
@@ -64,7 +66,6 @@ export function createDaemonCredentials(deps: DaemonCredentialsDeps): DaemonCred
     return { userComputerRetry: { accountScope, refreshAtMs: clock.now() + MINT_RETRY_MS } };
   };
 
-  /** The daemon judges it by this computer's clock. */
   const tenantBearerOf = (token: string, accountScope: AccountScope): TenantBearer | null => {
     const expiryMs = getAccessTokenExpiryMs(token);
     return expiryMs === null

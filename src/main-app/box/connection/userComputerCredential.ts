@@ -12,6 +12,7 @@ import {
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import { createTambMivrenBackendClient } from '../../accounts/backend/backendClient.ts';
+import type { ClockLead } from '../../accounts/backend/clockLead.ts';
 
 export type UserComputerMint =
   | { status: 'minted'; channel: LocalExecUserComputerCredential }
@@ -27,7 +28,9 @@ export type MintUserComputerCredential = (
 
 const OrvoBotService = serviceOf('duzaziru.v1.OrvoBotService', UserComputerMethods);
 
-export function createUserComputerMint(): MintUserComputerCredential {
+export function createUserComputerMint(
+  clockLead: Pick<ClockLead, 'localTimeOf'>,
+): MintUserComputerCredential {
   /** A refusal means "removed" only for an account that has had this computer. */
   const held = new Set<AccountScope>();
   const removed = new Set<AccountScope>();
@@ -42,7 +45,13 @@ export function createUserComputerMint(): MintUserComputerCredential {
         await client.issueOrvoBotUserComputerCredential({ machineId });
       invariant(credential, 'IssueOrvoBotUserComputerCredential returned no credential.');
       const checked = localExecUserComputerCredentialSchema.check(
-        { credential, serverAuthoritative, machineId, expiresAtMs: Number(expiresAtMs), accountScope },
+        {
+          credential,
+          serverAuthoritative,
+          machineId,
+          expiresAtMs: clockLead.localTimeOf(Number(expiresAtMs)),
+          accountScope,
+        },
         [],
       );
       invariant(checked.ok, 'IssueOrvoBotUserComputerCredential returned an unusable credential.');
