@@ -258,13 +258,15 @@ test('another account’s channel is never taken up', async () => {
   expect([backend.watches, started]).toEqual([1, []]);
 });
 
-test('a watch that has fallen silent is opened again', async () => {
+test('a watch that has fallen silent is opened again, and given longer, as the backend may say little', async () => {
   const { start, eventually, backend, clock, events } = setUp();
   start();
   await eventually(() => expect(backend.watches).toBe(1));
   await clock.advance(45_000);
   await eventually(() => expect(backend.watches).toBe(2));
   expect(events).toContainEqual({ kind: 'disconnected', reason: 'silent' });
+  await clock.advance(80_000);
+  expect(backend.watches).toBe(2);
 });
 
 test('network changes during the cooldown renew the watch once, when it ends', async () => {

@@ -19,11 +19,16 @@ export interface WatchOptions {
   hello(): Promise<Hello>;
   presenceToken: string;
   timing: ProviderTiming;
+  /** Grows while one watch after the other falls silent. */
+  patience: number;
   onAnswer(answer: { hasRequests: boolean }): void;
 }
 
 /** One stream on which the backend announces requests. */
-export function openWatch(line: BackendLine, { hello, presenceToken, timing, onAnswer }: WatchOptions) {
+export function openWatch(
+  line: BackendLine,
+  { hello, presenceToken, timing, patience, onAnswer }: WatchOptions,
+) {
   const stream = new AbortController();
   let endedFor: WatchEndReason | undefined;
   let eventCount = 0;
@@ -34,7 +39,7 @@ export function openWatch(line: BackendLine, { hello, presenceToken, timing, onA
 
   const listen = async (): Promise<WatchEnd> => {
     const openedAt = timing.clock.monotonicNow();
-    const silence = timing.silence.arm(() => end(eventCount > 0 ? 'silent' : 'stall'));
+    const silence = timing.silence(patience).arm(() => end(eventCount > 0 ? 'silent' : 'stall'));
     try {
       const request = { ...line.identity, hello: await hello(), presenceToken };
       for await (const { event } of line.client.watchOrvoBotUserComputerRequests(request, {

@@ -98,6 +98,7 @@ export function createWatchLoop(deps: WatchLoopDeps) {
         hello: () => deps.hello(used.channel),
         presenceToken,
         timing,
+        patience: 1 + silentStreak,
         onAnswer(answer) {
           reconnectAttempt = 1;
           isProven = true;
