@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import type { ComputerUpgradeSchedule } from '../../../../contracts/host/computerUpgrade.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { useForeverBox } from '../../../client/box/forever-box/useForeverBox.ts';
 import { useComputerRebuild, useIsRebuildLocked } from '../../../client/box/rebuild/useComputerRebuild.ts';
@@ -15,6 +16,8 @@ import { UpdateStatusBanner, type UpdateStatusBannerProps } from './UpdateStatus
 import { UpgradeDialog, type UpgradeDialogState } from './UpgradeDialog.tsx';
 import { useRebuildRequests } from './useRebuildRequests.ts';
 
+const NOTHING_AHEAD: readonly ComputerUpgradeSchedule['state'][] = ['unspecified', 'completed', 'cancelled'];
+
 /** Updates and resets the box. Its progress and its failures are drawn by `../../rebuild-progress/`. */
 export function BotComputerSettings() {
   const texts = useTexts();
@@ -25,7 +28,7 @@ export function BotComputerSettings() {
   const isBusy = useIsRebuildLocked() || rebuild.isBlocked;
   const canSchedule = useStore(schedules.enabled);
   const known = shownValue(useStore(schedules.snapshots))?.schedule ?? null;
-  const schedule = known?.state === 'completed' || known?.state === 'cancelled' ? null : known;
+  const schedule = known && !NOTHING_AHEAD.includes(known.state) ? known : null;
   const [dialog, setDialog] = useState<UpgradeDialogState | null>(null);
   const status = useUpdateStatus();
   useEffect(() => void timeZone.load(), [timeZone]);
