@@ -279,7 +279,10 @@ test('marks on a picture wait in their Bot’s composer while another chat is op
   await page.getByRole('button', { name: 'Open turn-1.jpg' }).press('Enter');
   await page.getByRole('button', { name: 'Mark up image' }).click();
   await page.locator('.tamb-image-markup[data-armed]').click();
-  await page.keyboard.type('A red hat');
+  await page.keyboard.type('A red');
+  // All that a page hears when another window comes up: the field is still its active element.
+  await page.getByRole('textbox', { name: 'Comment 1' }).dispatchEvent('focusout');
+  await page.keyboard.type(' hat');
   await chip.waitFor();
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await open('Server Bot');

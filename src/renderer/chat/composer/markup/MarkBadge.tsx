@@ -58,7 +58,8 @@ export function MarkBadge({
           placeholder={say(text.commentPlaceholder)}
           value={mark.comment}
           onChange={({ target }) => onComment(target.value)}
-          onBlur={() => onOpenChange(false)}
+          // A glance at another window doesn't end the edit.
+          onBlur={({ currentTarget }) => document.activeElement !== currentTarget && onOpenChange(false)}
           onKeyDown={(event) => {
             if ((event.key !== 'Enter' && event.key !== 'Escape') || isComposingKey(event.nativeEvent))
               return;
