@@ -39,7 +39,9 @@ export function storeMethods({ objectStore, clock }: CloudParts) {
       reads: paths.map((path) => {
         const account = path.startsWith(`/agents/${agentId}/`) && holderOf(callerOf(context), agentId, path);
         const file = account && account.files.find(path, 'store');
-        if (!file) return { path, outcome: ReadOutcome.NOT_IN_STORE };
+        const { files } = callerOf(context);
+        if (!file)
+          return { path, outcome: files.hasStore() ? ReadOutcome.NOT_IN_STORE : ReadOutcome.NO_STORAGE };
         const facts = { sizeBytes: BigInt(file.sizeBytes), etag: file.digest };
         return { path, outcome: ReadOutcome.STORE, ...facts, ...signRead(account, path) };
       }),

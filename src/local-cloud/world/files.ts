@@ -22,6 +22,8 @@ export interface Files {
   /** Puts a file where a program of the box would. */
   putInBox(path: string, bytes: Uint8Array): void;
   find(path: string, place?: FilePlace): CloudFile | undefined;
+  /** The object store comes with the first file that goes there. */
+  hasStore(): boolean;
 }
 
 export const openFiles = (records: Record<string, FileRecord>, blobs: Blobs): Files => ({
@@ -37,6 +39,7 @@ export const openFiles = (records: Record<string, FileRecord>, blobs: Blobs): Fi
     const name = path.slice(path.lastIndexOf('/') + 1);
     records[path] = { name, digest: blobs.put(bytes), sizeBytes: bytes.length, places: ['box'] };
   },
+  hasStore: () => Object.values(records).some(({ places }) => places.includes('store')),
   find(path, place) {
     const record = Object.hasOwn(records, path) ? records[path] : undefined;
     if (!record || (place && !record.places.includes(place))) return undefined;

@@ -121,6 +121,13 @@ async function stage(filename: string, bytes: Uint8Array = randomBytes(100)) {
   return { path, commit, send: async (agentId?: string) => (await commit(agentId))![0]! };
 }
 
+test('the first file in an account’s store shows at once, though there was no store just before', async () => {
+  const read = (path: string) => host.ask('readAttachmentText', { path, viewSlot: host.slot });
+  expect(await read(`/agents/${botIds.server}/attachments/none.txt`)).toBeNull();
+  const file = await stage('notes.txt', Buffer.from('Peas'));
+  expect(await read(await file.send())).toMatchObject({ text: 'Peas' });
+});
+
 test.each([500, 403])('of a file in parts, only the one that meets a %i goes again', async (status) => {
   const bytes = randomBytes(10 * 64 * 1024 + 5);
   await host.control.setFault({ call: '/parts/3', times: 1, does: { kind: 'answer', status } });
