@@ -105,9 +105,12 @@ test('an approved name that is a link neither writes another file nor reads the 
   const { ask, approve, root } = executorBench();
   symlinkSync('.bashrc', join(root, 'todo'));
   symlinkSync('data/app/settings.json', join(root, 'readme'));
-  expect(await ask(upload(approve('write-file', 'todo'), 'todo'))).toEqual(
-    failure(expect.stringMatching(/symlink to \.bashrc/)),
-  );
+  const vouchedFor = { ...upload(undefined, 'todo'), authorization: 'approval' } as const;
+  for (const answer of [
+    await ask(upload(approve('write-file', 'todo'), 'todo')),
+    await ask(vouchedFor, SERVER_DECIDES),
+  ])
+    expect(answer).toEqual(failure(expect.stringMatching(/symlink to \.bashrc/)));
   expect(existsSync(join(root, '.bashrc'))).toBe(false);
   const download = {
     ...consented(approve('read-file', 'readme')),

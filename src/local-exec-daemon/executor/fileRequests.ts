@@ -40,14 +40,15 @@ async function sendFile(requestId: string, reader: BoundedFileReader, { signal, 
 
 async function produce(request: FileRequest, inFlight: InFlight, deps: FileRequestDeps): Promise<void> {
   const { maxFileBytes, aiToolConfigDirs } = deps;
-  const { signal, respond } = inFlight;
-  const { requestId } = request;
+  const { origin, signal, respond } = inFlight;
+  const { requestId, approvalId, authorization } = request;
   switch (request.kind) {
     case 'upload': {
       const { path, bytes } = request;
       if (bytes.length > maxFileBytes) throw new Error(fileTooLargeText(bytes.length, maxFileBytes));
-      // The user has approved a name. A link could make `notes.txt` stand for a start-up file or a Git hook.
-      await writeConfinedFile(deps, { path, bytes, followsLinks: !request.approvalId, signal });
+      // What a user approves is a name. A link could make `notes.txt` stand for a start-up file or a Git hook.
+      const isApproved = approvalId || (origin.serverAuthoritative && authorization === 'approval');
+      await writeConfinedFile(deps, { path, bytes, followsLinks: !isApproved, signal });
       return respond({ kind: 'file', requestId });
     }
     case 'download':
