@@ -11,6 +11,15 @@ const app = journey({
 });
 const reader = readerOf(app);
 const selectedText = () => app.page.evaluate(() => getSelection()?.toString());
+/** The phases of the user's scrolling that the host tells of while something happens. */
+async function gesturesIn(act: () => Promise<unknown>) {
+  const heard = await app.page.evaluateHandle(() => {
+    const phases: unknown[] = [];
+    return { phases, stop: tamb.edge.on('tamb:main:event:scroll-gesture', (event) => phases.push(event)) };
+  });
+  await act();
+  return heard.evaluate(({ phases, stop }) => (stop(), phases));
+}
 
 test('a conversation opens at its end, and no row moves afterwards', async () => {
   await reader.open('Server Bot');
@@ -32,15 +41,21 @@ test('a few words at a time are followed by a glide that never goes back, and ar
 
 test('a fast reply ends at the end of the viewport in every frame', async () => {
   await reader.ask('stream 15');
-  const { scrolledPx, behindPx } = await reader.readAlong(90);
-  expect(scrolledPx).toBeGreaterThan(100);
-  expect(behindPx).toBeLessThanOrEqual(1);
+  const gestures = await gesturesIn(async () => {
+    const { scrolledPx, behindPx } = await reader.readAlong(90);
+    expect(scrolledPx).toBeGreaterThan(100);
+    expect(behindPx).toBeLessThanOrEqual(1);
+  });
+  expect(gestures).toEqual([]);
 });
 
 test('the wheel wins against the reply, and a selected sentence stays selected and in place', async () => {
-  const { againstPx, othersPx } = await reader.wheelUp();
-  expect(againstPx).toBe(0);
-  expect(Math.round(othersPx)).toBe(240);
+  const gestures = await gesturesIn(async () => {
+    const { againstPx, othersPx } = await reader.wheelUp();
+    expect(againstPx).toBe(0);
+    expect(Math.round(othersPx)).toBe(240);
+  });
+  expect([gestures[0], gestures.at(-1)]).toEqual([{ phase: 'began' }, { phase: 'ended' }]);
 
   await reader.log().evaluate((log) => {
     const paragraph = [...log.querySelectorAll('article p')].findLast(

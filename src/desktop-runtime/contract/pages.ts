@@ -27,6 +27,7 @@ export interface KeyInput {
 export type PageInput =
   | { kind: 'key'; key: KeyInput }
   | { kind: 'pointer'; phase: 'down' | 'up'; button: number; at: Point }
+  /** By the user's wheel or finger. */
   | { kind: 'scroll'; phase: 'began' | 'ended' }
   /** The user has asked for the menu on words that are selected in the frame with this address, at a point there. */
   | { kind: 'frame-menu'; url: string; at: Point; words: string };

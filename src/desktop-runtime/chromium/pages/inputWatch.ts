@@ -72,7 +72,7 @@ addEventListener(
 // With these buttons the browser would go back and forward by itself.
 addEventListener('mouseup', (event) => event.button >= 3 && event.preventDefault(), first);
 
-// With Control, the wheel would zoom past the host. Any other time a listener would slow down the scrolling.
+// With Control, the wheel would zoom past the host. Any other time a listener that may refuse would slow the scrolling.
 const refuseZoom = (event: WheelEvent) => event.ctrlKey && event.preventDefault();
 addEventListener(
   'keydown',
@@ -85,11 +85,26 @@ addEventListener(
   first,
 );
 
-let isScrolling = false;
-const scroll = (isOn: boolean) => () => {
-  if (isScrolling === isOn) return;
-  isScrolling = isOn;
-  tell({ kind: 'scroll', phase: isOn ? 'began' : 'ended' });
-};
-addEventListener('scroll', scroll(true), { capture: true, passive: true });
-addEventListener('scrollend', scroll(false), { capture: true, passive: true });
+// The page also scrolls by itself, with every line of an answer.
+let hand: 'still' | 'moved' | 'scrolls' = 'still';
+const passive = { capture: true, passive: true };
+for (const type of ['wheel', 'touchmove'] as const)
+  addEventListener(type, ({ isTrusted }) => isTrusted && hand === 'still' && (hand = 'moved'), passive);
+addEventListener(
+  'scroll',
+  () => {
+    if (hand !== 'moved') return;
+    hand = 'scrolls';
+    tell({ kind: 'scroll', phase: 'began' });
+  },
+  passive,
+);
+addEventListener(
+  'scrollend',
+  () => {
+    if (hand !== 'scrolls') return;
+    hand = 'still';
+    tell({ kind: 'scroll', phase: 'ended' });
+  },
+  passive,
+);
