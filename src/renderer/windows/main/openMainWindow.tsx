@@ -1,3 +1,6 @@
+// Styles that bring a font after the window is drawn would have all its text laid out anew.
+import 'katex/dist/katex.min.css';
+import '../../platform/ui-kit/file-types/font.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AvatarClientContext } from '../../avatars/avatarClient.ts';
