@@ -9,7 +9,7 @@ import { checkRatio } from './ratio.ts';
  * loaded, and the race of a streamed answer against plain DOM. `--race` runs the race alone, `--slow` slows the
  * processor fourfold.
  */
-const ENTRY_COUNTS = [200, 2000, 10_000];
+const ENTRY_COUNTS = [100, 2000, 10_000];
 const PAGE_ENTRIES = 60;
 const isRaceAlone = process.argv.includes('--race');
 const p95 = (values: number[]) =>
@@ -81,6 +81,8 @@ await withApp({ world: { history: 11_000 }, size: { width: 1200, height: 800 } }
   const openMs = await timeOpening('Box Bot');
   console.log(`opening: ${openMs.toFixed(0)} ms from the click, ${movedPx} px moved afterwards`);
 
+  // The first answer warms up.
+  await race.inChat(reader);
   const table: Record<string, Record<string, number>> = {};
   const results = [];
   let loaded = PAGE_ENTRIES;
@@ -120,7 +122,8 @@ await withApp({ world: { history: 11_000 }, size: { width: 1200, height: 800 } }
         [belowHistory.endMs],
         2,
       ),
-    () => checkRatio('its script, against that below 200', 'ms', [long.scriptMs], [short.scriptMs], 1.2),
+    () => checkRatio('the same, against one below 100', 'ms', [long.endMs], [short.endMs], 1.2),
+    () => checkRatio('its script, against that below 100', 'ms', [long.scriptMs], [short.scriptMs], 1.2),
     () => checkRatio('at the end of the answer, against its start', 'ms', [long.endMs], [long.startMs], 1.2),
   ];
   const failures = (await Promise.allSettled(checks.map(async (check) => check()))).filter(
