@@ -1,4 +1,5 @@
 import type { HandlerContext } from '@connectrpc/connect';
+import type { Skill } from '../../contracts/coordinator/skill.ts';
 import { parseMcpConfig } from '../../foundation/mcp/mcpConfig.ts';
 import {
   AgentPluginsMethods,
@@ -19,7 +20,7 @@ import {
   requireLendable,
   takesServiceAccount,
 } from './pluginCredentials.ts';
-import { botSkillsOf } from './skills.ts';
+import { botSkillsOf, skillOf } from './skills.ts';
 import { startingContentsOf } from './startingContents.ts';
 
 /** Variables may hold keys, so only their names are kept. */
@@ -58,6 +59,17 @@ const keptOf = (context: HandlerContext, agentId: string) =>
 export const pluginsOf = (owner: CloudAccount, botId: string): readonly Plugin[] =>
   owner.keep(`plugins of ${botId}`, () => startingPlugins(botId)).plugins;
 
+const skillsBroughtBy = (plugins: readonly Plugin[]): Skill[] =>
+  plugins
+    .flatMap(({ id }) => listedPlugin(id)?.skills ?? [])
+    .map((skill) => skillOf({ ...skill, body: skill.description }, 'plugin'));
+
+/** All that a Bot can call on, wherever it comes from. Only its own can be changed. */
+export const usableSkillsOf = (owner: CloudAccount, botId: string): Skill[] => [
+  ...botSkillsOf(owner, botId),
+  ...skillsBroughtBy(pluginsOf(owner, botId)),
+];
+
 const ownSkillsOf = (context: HandlerContext, agentId: string) =>
   botSkillsOf(callerOf(context), botIdOf(callerOf(context), agentId));
 
@@ -86,6 +98,7 @@ function replyOf(context: HandlerContext, agentId: string, { includesMcpConfig =
       ...credentialFieldsOf(viewer, plugin, canManage),
     };
   });
+  // Their texts stand in the list of what the Bot can use.
   const skills = ownSkillsOf(context, agentId).map(({ name, description }) => ({ name, description }));
   const ofSkills = { pluginId: BigInt(SKILLS_ID), name: 'bot-skills', isBotSkills: true, skills };
   return { plugins: skills.length > 0 ? [ofSkills, ...plugins] : plugins };

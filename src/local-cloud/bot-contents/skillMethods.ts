@@ -9,36 +9,40 @@ import type { CloudParts } from '../parts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
 import { requireIn, takeFrom } from './keptOfBot.ts';
+import { usableSkillsOf } from './pluginMethods.ts';
 import { addSkill, botSkillsOf, isNamed, refuseTakenName, userSkillsOf } from './skills.ts';
 
-function skillsOf(context: HandlerContext, agentId: string, need: 'use' | 'manage') {
-  const { owner, bot } = requireBotFor(callerOf(context), agentId, need);
+function managedSkillsOf(context: HandlerContext, agentId: string) {
+  const { owner, bot } = requireBotFor(callerOf(context), agentId, 'manage');
   return botSkillsOf(owner, bot.id);
 }
 
 export const skillMethods = [
   backendMethods('OrvoBotService', SkillsAndTemplatesMethods, {
     listOrvoBotUserSkills: (_, context) => ({ skills: userSkillsOf(callerOf(context)) }),
-    listOrvoBotAgentSkills: ({ agentId }, context) => ({ skills: skillsOf(context, agentId, 'use') }),
+    listOrvoBotAgentSkills({ agentId }, context) {
+      const { owner, bot } = requireBotFor(callerOf(context), agentId, 'use');
+      return { skills: usableSkillsOf(owner, bot.id) };
+    },
   }),
   backendMethods('OrvoBotService', AgentPluginsMethods, {
     addOrvoBotAgentSkill({ agentId, content: body, ...given }, context) {
       const name = given.name ?? skillFrontMatterValue(body, 'name');
       const description = given.description ?? skillFrontMatterValue(body, 'description');
-      addSkill(skillsOf(context, agentId, 'manage'), { name, description, body }, 'bot');
+      addSkill(managedSkillsOf(context, agentId), { name, description, body }, 'bot');
       return {};
     },
     updateOrvoBotAgentSkill({ agentId, name, description, content }, context) {
-      const skill = requireIn(skillsOf(context, agentId, 'manage'), (one) => one.name === name);
+      const skill = requireIn(managedSkillsOf(context, agentId), (one) => one.name === name);
       Object.assign(skill, { description: description ?? skill.description, body: content });
       return {};
     },
     removeOrvoBotAgentSkill({ agentId, name }, context) {
-      takeFrom(skillsOf(context, agentId, 'manage'), (skill) => skill.name === name);
+      takeFrom(managedSkillsOf(context, agentId), (skill) => skill.name === name);
       return {};
     },
     makeOrvoBotAgentSkillPrivate({ agentId, name }, context) {
-      const skills = skillsOf(context, agentId, 'manage');
+      const skills = managedSkillsOf(context, agentId);
       const skill = requireIn(skills, (one) => one.name === name);
       const library = userSkillsOf(callerOf(context));
       // What the Bot got from the library is still there.
@@ -73,7 +77,7 @@ export const skillCommands = ({ clock }: CloudParts) =>
     },
     runAgentWorkflowNow({ id: agentId, workflowId, clientNonce }, { account, conversation }) {
       const { name } = requireIn(
-        [...botSkillsOf(account, agentId), ...userSkillsOf(account)],
+        [...usableSkillsOf(account, agentId), ...userSkillsOf(account)],
         ({ id }) => id === workflowId,
       );
       const prompt = { agentId, sessionId: '', clientNonce, text: `Use the skill “${name}”.` };

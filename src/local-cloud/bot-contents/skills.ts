@@ -5,7 +5,7 @@ import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import { librarySkills, startingContentsOf } from './startingContents.ts';
 
-function skillOf(spec: SkillSpec, source: string): Skill {
+export function skillOf(spec: SkillSpec, source: string): Skill {
   const id = skillKeyOf(spec.name);
   if (id === '') throw new Refused('invalid', 'A skill’s name needs a letter or a digit.');
   return { id, name: spec.name.trim(), description: spec.description, body: spec.body, source };

@@ -159,6 +159,31 @@ test('a Bot’s skills are read when first wanted, and follow the box and the us
   expect(workflows.latestSkills(agentId)).toEqual([skill('kept')]);
 });
 
+test('what a plugin or a template brings is a Bot’s to use, and not its people’s to change', async () => {
+  const names = ['brought', 'held', 'textless'];
+  const [brought, held, textless] = names.map((name) => ({ name, description: '', content: 'x' }));
+  const { client } = await open({
+    getOrvoBotAgentTemplateSkills: () =>
+      names.map((name) => ({ id: name, name, description: '', body: 'listed', source: '' })),
+    getOrvoBotAgentPlugins: () => ({
+      plugins: [
+        { isBotSkills: false, skills: [brought] },
+        { isBotSkills: true, skills: [held, { ...textless, content: null }] },
+      ],
+    }),
+  });
+  const { botSkills, firstRead, latestSkills } = createWorkflowsStore({
+    ...client,
+    isServerRouted: () => true,
+  });
+  await Promise.all([botSkills.reread('bot'), firstRead('bot')]);
+  expect(shownValue(botSkills.snapshotsFor('bot').get())).toMatchObject([
+    { name: 'held', body: 'x' },
+    { name: 'textless', body: 'listed' },
+  ]);
+  expect(latestSkills('bot').map(({ name }) => name)).toEqual(names);
+});
+
 test('what a server’s Bot carries comes first among its skills, and doesn’t hide that the box has failed', async () => {
   const skill = (id: string, source: string) => ({ id, name: id, description: '', body: 'x', source });
   const [own, carried] = [[skill('own', 'user'), skill('both', 'user')], [skill('both', 'bot')]];

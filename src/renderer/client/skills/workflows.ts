@@ -30,12 +30,12 @@ export interface OpenedSkill {
 /** The user has one library, whatever the Bot. */
 const USER_LIBRARY = 'user';
 
-const withCarriedFirst = (onBox: Skill[], carried: Skill[]) => [
-  ...carried,
-  ...onBox.filter(({ id }) => !carried.some((skill) => skill.id === id)),
+const withServersFirst = (onBox: Skill[], onServer: Skill[]) => [
+  ...onServer,
+  ...onBox.filter(({ id }) => !onServer.some((skill) => skill.id === id)),
 ];
 
-/** The skills that a Bot can use: the user's own, which the box lists, and those that a Bot on the server carries. */
+/** The skills that a Bot can use: the user's own, which the box lists, and those that a Bot on the server has. */
 export function createWorkflowsStore({ source, desktop, clock, isServerRouted }: WorkflowsDeps) {
   const opened = createCell<OpenedSkill | null>(null, { name: 'workflows.opened' });
   const onBox = createKeyedResource<Skill[]>({
@@ -45,10 +45,28 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
     unavailableCodes: ['source/capability-unavailable'],
     clock,
   });
-  const carried = createKeyedResource<Skill[]>({
+  /** Also what its template and its plugins bring. */
+  const usable = createKeyedResource<Skill[]>({
     name: 'getOrvoBotAgentTemplateSkills',
     read: async (agentId) =>
       isServerRouted(agentId) ? desktop.getOrvoBotAgentTemplateSkills({ agentId }) : [],
+    lifetime: 'revalidate',
+    clock,
+  });
+  /** One of its plugins holds what its people have given it. Nothing else can be changed or taken away. */
+  async function readCarried(agentId: string): Promise<Skill[]> {
+    const { plugins } = await desktop.getOrvoBotAgentPlugins({ agentId });
+    const held = plugins.filter(({ isBotSkills }) => isBotSkills).flatMap(({ skills }) => skills);
+    const hasAllTexts = held.every(({ content }) => content !== null);
+    const listed = hasAllTexts ? [] : await desktop.getOrvoBotAgentTemplateSkills({ agentId });
+    return held.map(({ name, description, content }) => {
+      const body = content ?? listed.find((skill) => skill.name === name)?.body ?? '';
+      return { id: name, name, description, body, source: 'bot' };
+    });
+  }
+  const carried = createKeyedResource<Skill[]>({
+    name: 'botSkills',
+    read: async (agentId) => (isServerRouted(agentId) ? readCarried(agentId) : []),
     lifetime: 'revalidate',
     clock,
   });
@@ -62,7 +80,7 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
   const snapshotsFor = (agentId: string) => {
     const read =
       joined.get(agentId) ??
-      joinReads(onBox.snapshotsFor(agentId), carried.snapshotsFor(agentId), withCarriedFirst);
+      joinReads(onBox.snapshotsFor(agentId), usable.snapshotsFor(agentId), withServersFirst);
     joined.set(agentId, read);
     return read;
   };
@@ -77,8 +95,12 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
       refreshLibrary();
       return agentId === null ? undefined : onBox.reread(agentId);
     });
+  const rereadCarried = (agentId: string) => {
+    usable.refreshRead();
+    return carried.reread(agentId);
+  };
   const changeCarried = (agentId: string, write: Promise<unknown>) =>
-    rereadAfter(write, () => carried.reread(agentId));
+    rereadAfter(write, () => rereadCarried(agentId));
   /** Whether an answer was lost, the Bot's list tells. */
   const orAsCarried = (
     agentId: string,
@@ -87,7 +109,7 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
   ) =>
     orAsListed(
       write.then((): Skill[] => []),
-      () => desktop.getOrvoBotAgentTemplateSkills({ agentId }),
+      () => readCarried(agentId),
       isAsWanted,
     );
   const addOne = (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
@@ -100,7 +122,7 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
       !skills.some((skill) => skill.name === name);
 
   return {
-    ...combineLifecycles(onBox, carried, library, {
+    ...combineLifecycles(onBox, usable, carried, library, {
       reset: () => opened.set(null),
       dispose: () => joined.clear(),
     }),
@@ -108,18 +130,18 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
     /** For somebody who waits for it. */
     refresh(agentId: string): void {
       onBox.retry(agentId);
-      carried.refresh(agentId);
+      usable.refresh(agentId);
     },
     /** What is known now; reads nothing. Without a Bot, the user's own. */
     latestSkills: (agentId: string | null): Skill[] =>
       agentId === null
         ? (shownValue(library.snapshotsFor(USER_LIBRARY).get())?.skills ?? [])
-        : (shownValue(snapshotsFor(agentId).get()) ?? shownValue(carried.snapshotsFor(agentId).get()) ?? []),
+        : (shownValue(snapshotsFor(agentId).get()) ?? shownValue(usable.snapshotsFor(agentId).get()) ?? []),
     /** Null when these skills have been read, so that a caller needn't wait a turn for them. */
     firstRead(agentId: string | null): Promise<unknown> | null {
       if (agentId === null)
         return shownValue(library.snapshotsFor(USER_LIBRARY).get()) ? null : library.load(USER_LIBRARY);
-      const lists = [onBox, carried];
+      const lists = [onBox, usable];
       return lists.every((list) => shownValue(list.snapshotsFor(agentId).get()) !== undefined)
         ? null
         : Promise.all(lists.map((list) => list.load(agentId)));
@@ -138,8 +160,8 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
     /** What a Bot on the server carries for all its users. */
     botSkills: {
       snapshotsFor: carried.snapshotsFor,
-      refresh: carried.refresh,
-      reread: carried.reread,
+      refresh: (agentId: string) => void rereadCarried(agentId),
+      reread: rereadCarried,
       add: (skill: ArgsOf<'addOrvoBotAgentSkill'>) => changeCarried(skill.agentId, addOne(skill)),
       /** Answers how many were added. It fails when none was, and stops at the first that isn’t. */
       async addAll(agentId: string, skills: readonly NewBotSkill[]): Promise<number> {
@@ -160,7 +182,7 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
       update(agentId: string, from: Skill, change: Omit<NewBotSkill, 'name'>): Promise<void> {
         const { name } = from;
         const write = async () => {
-          const skills = await desktop.getOrvoBotAgentTemplateSkills({ agentId });
+          const skills = await readCarried(agentId);
           const now = skills.find((skill) => skill.name === name);
           if (now?.body !== from.body || now.description !== from.description)
             throw changedElsewhere(text.skillChanged);
@@ -187,7 +209,7 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
           orAsCarried(named.agentId, desktop.makeOrvoBotAgentSkillPrivate(named), lacks(named.name)),
           () => {
             refreshLibrary();
-            return carried.reread(named.agentId);
+            return rereadCarried(named.agentId);
           },
         ),
     },
@@ -196,6 +218,6 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
       onBox.replace(agentId, skillsIn(workflows));
       library.refreshRead();
     },
-    noteBotSkillsChanged: carried.refreshRead,
+    noteBotSkillsChanged: () => [usable, carried].forEach((list) => list.refreshRead()),
   };
 }
