@@ -126,6 +126,10 @@ export function createDocumentTexts({
     if (desktop.popoutAgentId !== null) return;
     await Promise.all((await entries.readAll()).map(take));
   }
+  const noteWritten = (key: string) => {
+    // Whoever opens another one reads it then.
+    if (openPages.get().has(key) || find(key) || bots.mayLack(key)) texts.get(key)?.noteWritten();
+  };
   const lookAgain = () =>
     reportOutcome(
       'document-save',
@@ -148,11 +152,9 @@ export function createDocumentTexts({
       count(1);
       return () => count(-1);
     },
-    noteWritten(locator: DocumentLocator): void {
-      const key = documentKeyOf(locator);
-      // Whoever opens another one reads it then.
-      if (openPages.get().has(key) || find(key) || bots.mayLack(key)) texts.get(key)?.noteWritten();
-    },
+    noteWritten: (locator: DocumentLocator) => noteWritten(documentKeyOf(locator)),
+    /** Any of them may have been written, without news of it. */
+    noteGap: () => [...texts.keys()].forEach(noteWritten),
     /** Before the window closes: what was typed in its last moment lies on this computer once all has settled. */
     commitTyping: () => texts.forEach((text) => text.flush()),
     settled: entries.settled,

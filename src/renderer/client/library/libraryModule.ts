@@ -49,6 +49,10 @@ function createLibraryPages(deps: LibraryDeps, includeDocuments: boolean) {
         cache.noteWritten(page);
         index.noteWritten();
       }),
+      pageTitles.subscribeGaps(() => {
+        cache.noteReconnect();
+        index.noteWritten();
+      }),
     ),
   };
 }

@@ -15,6 +15,8 @@ export function createPageNews() {
   const changes = createListeners<[page: Page, title: string]>();
   const writes = createListeners<[page: Page]>();
   const dataChanges = createListeners<[page: Page, sourceIds: readonly string[]]>();
+  const gaps = createListeners();
+  let gapAtMs = 0;
   return {
     ingest({ page, title, atMs, ...change }: PageTitleChange & Partial<PageChange>): void {
       if (change.contentChanged) {
@@ -30,6 +32,14 @@ export function createPageNews() {
     titleOf: (page: Page): string | undefined => newest.get(keyOf(page))?.title,
     /** When the newest content came that was heard of. */
     writtenAtMs: (page: Page): number | undefined => writtenAtMs.get(keyOf(page)),
+    /** News stayed away for a while, and nobody repeats them: any page may have been written meanwhile. */
+    noteGap(atMs: number): void {
+      gapAtMs = atMs;
+      gaps.tell();
+    },
+    subscribeGaps: gaps.add,
+    /** Changes with the content, and after a gap in the news. */
+    revisionOf: (page: Page): number => Math.floor(Math.max(writtenAtMs.get(keyOf(page)) ?? 0, gapAtMs)),
     subscribeChanges: changes.add,
     /** Tells of new content. */
     subscribeWrites: writes.add,
@@ -38,6 +48,7 @@ export function createPageNews() {
     reset() {
       newest.clear();
       writtenAtMs.clear();
+      gapAtMs = 0;
     },
   };
 }

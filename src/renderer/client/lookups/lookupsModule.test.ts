@@ -65,6 +65,26 @@ test('a page’s newest title wins, by whichever clock', async () => {
   host.emit('clock-lead-changed', 0);
 });
 
+test('what Bots wrote while no news came shows once it comes again', async () => {
+  const host = createTestHost();
+  const [locator, canvas] = [
+    { storeId: 'store', documentId: 'plan' },
+    { kind: 'canvas', canvasId: 'garden' },
+  ] as const;
+  let source = 'Four posters.';
+  host.handlers.getDocument = () => ({ locator, title: '', source, revision: source, share: null });
+  const { client } = await openTestClient(host, createManualClock());
+  const text = client.documentTexts.textOf(locator);
+  client.documentTexts.openPage(locator);
+  await text.read(undefined);
+  const { tell } = host.coordinatorOf('ada');
+  tell('server-feed', { isLive: true });
+  source = 'Five posters.';
+  for (const isLive of [false, true]) tell('server-feed', { isLive });
+  await vi.waitUntil(() => text.source() === source);
+  expect(client.pageTitles.revisionOf(canvas)).toBeGreaterThan(0);
+});
+
 test('a page that was deleted on another device counts as deleted once its share is read again', async () => {
   const host = createTestHost();
   host.handlers.getCanvasShare = () => {

@@ -50,8 +50,13 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     libraryDocs: createLibraryDocs(deps),
     libraryTeamPages: createLibraryTeamPages(deps),
   };
+  let hasFeed = false;
   const sourceEvents: RootPorts['sourceEvents'] = {
     'page-title-changed': pageTitles.ingest,
+    'server-feed'({ isLive }) {
+      if (isLive && hasFeed) pageTitles.noteGap(setByService(clock).now());
+      hasFeed ||= isLive;
+    },
     'library-docs-changed': ({ agentId }) => members.libraryDocs.noteWritten(agentId),
   };
   return {
@@ -70,6 +75,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       desktop.subscribe({
         'page-title-changed': (change) => pageTitles.ingest({ ...change, atMs: setByService(clock).now() }),
       }),
+      pageTitles.subscribeGaps(members.documentTexts.noteGap),
       pageTitles.subscribeWrites((page) => {
         if (page.kind !== 'document') return;
         const { storeId, documentId } = page;

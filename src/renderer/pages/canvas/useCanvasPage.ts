@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useMemo, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { buildCanvasUrl } from '../../../contracts/host/canvasAddress.ts';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -50,17 +50,22 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   });
   const [attempt, setAttempt] = useState(0);
   const page = useMemo(() => ({ kind: 'canvas', canvasId }) as const, [canvasId]);
-  const [writtenAtMs, setWrittenAtMs] = useState(() => pageTitles.writtenAtMs(page));
+  const [revisionMs, setRevisionMs] = useState(() => pageTitles.revisionOf(page));
   useEffect(
     () =>
       pageTitles.subscribeWrites((written) => {
         if (written.kind === 'canvas' && written.canvasId === canvasId)
-          setWrittenAtMs(pageTitles.writtenAtMs(written));
+          setRevisionMs(pageTitles.revisionOf(written));
       }),
     [pageTitles, canvasId],
   );
-  const revision = writtenAtMs === undefined ? null : String(writtenAtMs);
-  const { theme, hold } = useHeldTheme(`${canvasId} ${revision} ${attempt}`);
+  const revision = revisionMs === 0 ? null : String(revisionMs);
+  const { theme, isHeld, hold } = useHeldTheme(`${canvasId} ${revision} ${attempt}`);
+  const noteGap = useEffectEvent(() => {
+    // It may be the same as before, and what was done there would be lost for nothing.
+    if (!isHeld) setRevisionMs(pageTitles.revisionOf(page));
+  });
+  useEffect(() => pageTitles.subscribeGaps(noteGap), [pageTitles]);
   const address = buildCanvasUrl(locator, theme, groupChatId, revision, null, 'stage');
 
   const load = `${address} ${attempt}`;

@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { useCallback, useState, useSyncExternalStore } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CanvasLocator } from '../../../contracts/host/pages.ts';
 import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
@@ -67,14 +67,15 @@ function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSupers
   const { entry, page, isSuperseded } = props;
   const { locator, label, kind, widgetId } = page;
   const { say } = useTexts();
-  const { canvasShare } = useClient();
+  const { canvasShare, pageTitles } = useClient();
   const { agentId, groupChatId } = useTranscriptInteractions();
   const { state } = canvasShare.handleFor(locator);
   const title = useStoreSelector(state, (read) => shownValue(read)?.title) || label || say(text.page);
   const isDeleted = useStoreSelector(state, (read) => shownValue(read)?.deleted === true);
   const writtenAtMs = useWrittenAtMs(locator);
   const sentAtMs = entryTimestampOf(entry) ?? 0;
-  const revision = String(Math.floor(Math.max(writtenAtMs ?? 0, sentAtMs)));
+  const [knownMs] = useState(() => pageTitles.revisionOf({ kind: 'canvas', canvasId: locator.canvasId }));
+  const revision = String(Math.floor(Math.max(writtenAtMs ?? 0, sentAtMs, knownMs)));
 
   const storeId = locator.kind === 'store' ? locator.storeId : '';
   const dialog = usePageDialog({ kind: 'canvas', locator: { storeId, id: locator.canvasId }, title });
