@@ -15,8 +15,14 @@ export interface IdleWatchdog extends Handle {
 
 export interface IdleWatchdogPolicy {
   readonly name: string;
-  arm(onIdle: () => void): IdleWatchdog;
+  /**
+   * Who can't know how often the other side gives a sign of life counts up `patience` with each line that falls
+   * silent: the next one is given that many times as long, up to four times.
+   */
+  arm(onIdle: () => void, patience?: number): IdleWatchdog;
 }
+
+const MOST_PATIENCE = 4;
 
 export function createIdleWatchdogPolicy({
   name,
@@ -28,11 +34,11 @@ export function createIdleWatchdogPolicy({
 
   return {
     name,
-    arm(onIdle) {
+    arm(onIdle, patience = 1) {
       const slot = createTimerSlot();
       const kick = () =>
         slot.arm(
-          clock.schedule(idleMs, () => {
+          clock.schedule(idleMs * Math.min(patience, MOST_PATIENCE), () => {
             slot.fired();
             onIdle();
           }),

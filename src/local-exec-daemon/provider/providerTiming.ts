@@ -36,9 +36,7 @@ export function createProviderTiming(clock: Clock) {
       shouldRetry: (failure) => !isCredentialRefusal(failure),
     }),
     networkCooldown: createDelayPolicy({ ...named('network-cooldown'), delayMs: 5_000 }),
-    /** How often the backend sends a heartbeat is its own affair: what one wait missed, a longer one may hear. */
-    silence: (patience: number) =>
-      createIdleWatchdogPolicy({ ...named('silence'), idleMs: 45_000 * Math.min(patience, 4) }),
+    silence: createIdleWatchdogPolicy({ ...named('silence'), idleMs: 45_000 }),
     pollSilence: createIdleWatchdogPolicy({ ...named('poll-silence'), idleMs: 30_000 }),
     keepAlive: createPollingPolicy({ ...named('keep-alive'), intervalMs: KEEP_ALIVE_MS / 2, leading: false }),
     data: (bytes: number) => deadline('data', 30_000 + mostSendingMs(bytes)),

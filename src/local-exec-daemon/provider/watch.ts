@@ -39,7 +39,7 @@ export function openWatch(
 
   const listen = async (): Promise<WatchEnd> => {
     const openedAt = timing.clock.monotonicNow();
-    const silence = timing.silence(patience).arm(() => end(eventCount > 0 ? 'silent' : 'stall'));
+    const silence = timing.silence.arm(() => end(eventCount > 0 ? 'silent' : 'stall'), patience);
     try {
       const request = { ...line.identity, hello: await hello(), presenceToken };
       for await (const { event } of line.client.watchOrvoBotUserComputerRequests(request, {

@@ -26,7 +26,6 @@ export function createTailTiming(clock: Clock = realClock) {
   return {
     clock,
     listDeadline: createDeadlinePolicy({ name: 'server-tail-list', timeoutMs: 20_000, clock }),
-    // The backend gives a sign of life every fifteen seconds.
     stallWatchdog: createIdleWatchdogPolicy({ name: 'server-tail-stall', idleMs: 45_000, clock }),
     failureBackoff: retry('server-tail-failure-backoff', 1_000, 60_000),
     quickRetry: retry('server-tail-quick-retry', 200),

@@ -122,6 +122,19 @@ test('a silent stream is given up; after five failures the gateway serves the bo
   expect(activity).toEqual([true, false, true]);
 });
 
+test('a stream that speaks once a minute is taken for silent only the first time', async () => {
+  const { clock, streams } = start({ legacyEnabled: true });
+  (await streams.until(any)).connect();
+  await clock.advance(60_000);
+  const stream = await streams.until(any, 2);
+  stream.connect();
+  for (let minute = 0; minute < 3; minute++) {
+    await clock.advance(60_000);
+    stream.heartbeat();
+  }
+  expect(streams.all).toHaveLength(2);
+});
+
 test('without Bots of its own and with the gate off, no stream is opened until such a Bot joins', async () => {
   const { tail, clock, streams, activity, requiredAgents } = start({ bots: [] });
   await clock.advance(60_000);

@@ -68,6 +68,8 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
   const { backend, states, log, timing } = work;
   const { clock } = timing;
   let open: OpenStream | null = null;
+  /** Grows while streams connect and then fall silent. */
+  let patience = 1;
 
   const readGate = async (signal: AbortSignal) => {
     const access = await backend.resolveAccess(signal);
@@ -89,7 +91,8 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
     for (const state of followed) state.stream = { kind: 'replaying', through: 0n };
     const streamIds = new Set<string>();
     let connectedAt: number | null = null;
-    const armWatchdog = () => timing.stallWatchdog.arm(() => stream.end.abort(new StreamStalledError()));
+    const armWatchdog = () =>
+      timing.stallWatchdog.arm(() => stream.end.abort(new StreamStalledError()), patience);
     let watchdog = armWatchdog();
     try {
       const request = {
@@ -163,7 +166,9 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
         if (lifetime.aborted) return { kind: 'clean' };
         const { reason } = end.signal;
         if (reason instanceof PlannedStop) return { kind: reason.as };
-        if (reason instanceof StreamStalledError) return { kind: 'failed', error: reason };
+        const isStalled = reason instanceof StreamStalledError;
+        patience = isStalled && stream.isConnected ? patience + 1 : 1;
+        if (isStalled) return { kind: 'failed', error: reason };
         if (isCancellation(error)) return { kind: 'clean' };
         if (error instanceof SignedOutError) return { kind: 'signed-out' };
         return isDisabledRefusal(error) ? { kind: 'disabled' } : { kind: 'failed', error };

@@ -181,7 +181,7 @@ test('news goes on where a broken stream has ended, and begins anew for another 
   expect(told).toEqual(['finished 1', true, false, 'finished 2', true, false, 'finished 3', true, false]);
 });
 
-test('a stream that falls silent is opened anew', async () => {
+test('a stream that falls silent is opened anew, and the next is given longer', async () => {
   const clock = createManualClock();
   const open = vi.fn(async function* (_request: unknown, { signal }: { signal: AbortSignal }) {
     yield { response: { case: 'heartbeat', value: { resumeCursor: 'c' } } };
@@ -195,8 +195,10 @@ test('a stream that falls silent is opened anew', async () => {
   });
   onTestFinished(watcher.dispose);
   watcher.start();
-  await clock.advance(60_000);
-  expect(open).toHaveBeenCalledTimes(2);
+  for (let minute = 0; minute < 2; minute++) {
+    await clock.advance(60_000);
+    expect(open).toHaveBeenCalledTimes(2);
+  }
 });
 
 const merged = { isMerged: true, state: 'SCM_PULL_REQUEST_STATE_CLOSED' };

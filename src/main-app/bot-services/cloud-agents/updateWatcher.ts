@@ -27,7 +27,6 @@ export interface UpdateWatcher {
   dispose(): void;
 }
 
-/** The backend sends a sign of life every 15 seconds. */
 const SILENCE_MS = 45_000;
 /** How many runs the backend tells of when it can't say what was missed. */
 const SNAPSHOT_RUNS = 100;
@@ -106,8 +105,12 @@ export function createUpdateWatcher({
 
   function open(): KeptLine {
     let resumeCursor: string | undefined;
+    let patience = 1;
     const serve = async ({ signal, noteAnswered, end }: OpenTurn) => {
-      const watchdog = silence.arm(end);
+      const watchdog = silence.arm(() => {
+        if (isLive) patience++;
+        end();
+      }, patience);
       try {
         const request = { resumeCursor, teamId: await getTeamId(), snapshotN: SNAPSHOT_RUNS };
         for await (const frame of getClient().streamKestruneUpdates(request, { signal })) {
