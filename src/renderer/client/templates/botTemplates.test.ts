@@ -152,6 +152,11 @@ test('who can open a template is told as it is when the answer to a change got l
   await store.setVisibility(shareId, 'team');
   expect(ofPip()?.visibility).toBe('team');
   await expect(store.setVisibility(shareId, 'public')).rejects.toThrow('offline');
+
+  // By now, another computer has opened it to everybody.
+  source.listBotTemplates.mockResolvedValue([template({ visibility: 'public', updatedAtMs: 40 })]);
+  await store.rereadShare(shareId);
+  expect(ofPip()?.visibility).toBe('public');
 });
 
 test('of two quick choices of who can open a template, the second holds', async () => {

@@ -55,6 +55,9 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
     cell.update((old) => withoutAgents(old, agentIds));
   }
 
+  const listed = async (shareId: string) =>
+    (await source.listBotTemplates()).find((one) => one.shareId === shareId);
+
   /** When the answer got lost, the list tells who can open the template by now. */
   async function applyTemplateChange(
     change: Promise<BotTemplate>,
@@ -64,10 +67,17 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
     const scope = session.accountScope();
     const template = await orAsListed<BotTemplate | undefined>(
       change,
-      async () => (await source.listBotTemplates()).find((listed) => listed.shareId === shareId),
-      (listed) => listed !== undefined && isAsWanted(listed),
+      () => listed(shareId),
+      (found) => found !== undefined && isAsWanted(found),
       scope,
     );
+    if (template && !scope.aborted) cell.update((old) => withTemplateChange(old, template));
+  }
+
+  /** Another computer may have changed who can open it. */
+  async function rereadShare(shareId: string): Promise<void> {
+    const scope = session.accountScope();
+    const template = await listed(shareId);
     if (template && !scope.aborted) cell.update((old) => withTemplateChange(old, template));
   }
 
@@ -105,6 +115,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
       loadTemplateForSourceAgent: reads.loadTemplateForSourceAgent,
       prefetchVersion: reads.prefetchVersion,
       verifyTemplatePresence: presence.verify,
+      rereadShare,
       publish: (shareId: string, version: number) =>
         applyTemplateChange(
           source.publishBotTemplate({ shareId, version }),
