@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { ReviewInstructions } from '../../../contracts/host/desktopSettings.ts';
+import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
@@ -31,4 +32,23 @@ test('what was saved shows at once, though news of it come during the save', asy
   await vi.waitUntil(() => store.snapshots.get().status === 'loading');
   slow.resolve({ ...held, allowInstructions: ['Write to strangers'] });
   await vi.waitUntil(() => shownValue(store.snapshots.get())?.allowInstructions.length);
+});
+
+test('what the backend has taken is saved, though its answer was lost, and what it refused isn’t', async () => {
+  const host = createTestHost();
+  let held: ReviewInstructions = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
+  let isTaken = true;
+  Object.assign(host.handlers, {
+    getAutoReviewInstructions: () => held,
+    setAutoReviewInstructions({ instructions }: { instructions: ReviewInstructions }) {
+      if (isTaken) held = instructions;
+      throw new Error('no answer');
+    },
+  });
+  const { client } = await openTestClient(host, realClock);
+  const turn = (isEnabled: boolean) =>
+    client.autoReviewInstructions.withFresh((fresh, write) => write({ ...fresh!, isEnabled }));
+  expect(await turn(false)).toMatchObject({ isEnabled: false });
+  isTaken = false;
+  await expect(turn(true)).rejects.toThrow();
 });

@@ -2,9 +2,11 @@ import type { ReviewInstructions } from '../../../contracts/host/desktopSettings
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { areJsonValuesEqual } from '../../../foundation/validate/json.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/hostReads.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 
 const MAX_SAVE_ATTEMPTS = 5;
 
@@ -29,9 +31,16 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
   });
   const saves = createTaskQueue();
 
+  const put = (save: SaveArgs) =>
+    orAsListed(
+      desktop.setAutoReviewInstructions(save),
+      () => desktop.getAutoReviewInstructions(),
+      (now) => areJsonValuesEqual(now, save.instructions),
+      session.accountScope(),
+    );
   /** A write replaces all rules, so saves take turns. */
   const inTurn = <Result>(work: (set: (save: SaveArgs) => Promise<ReviewInstructions>) => Promise<Result>) =>
-    saves.run(() => work((save) => write(() => desktop.setAutoReviewInstructions(save))));
+    saves.run(() => work((save) => write(() => put(save))));
 
   async function readFresh(): Promise<ReviewInstructions | undefined> {
     await refresh();
