@@ -101,11 +101,10 @@ export function accessMethods({
       listOrvoBotAgentManagers({ agentId }, context) {
         const { owner, bot } = requireBotFor(callerOf(context), agentId, 'use');
         const { grants } = sharingOf(owner, bot);
-        return {
-          managerUserIds: grants.flatMap(({ to, isManager }) =>
-            isManager && typeof to === 'number' ? to : [],
-          ),
-        };
+        const managers = grants.flatMap(({ to, isManager }) =>
+          isManager && typeof to === 'number' ? to : [],
+        );
+        return { managerUserIds: [owner.identity.userId, ...managers] };
       },
       addOrvoBotAgentManager({ agentId, userId }, context) {
         const shared = managed(agentId, context);

@@ -47,7 +47,13 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
   const ids = shownValue(useStore(managers.snapshots)) ?? [];
   const members = useTeamMemberList(teamId) ?? [];
   const teamName = useTeamName(teamId) ?? say(roleText.yourTeam);
-  const { owner, viewer } = shownValue(useBotSharing(agent.id).details) ?? {};
+  const { owner, viewer, members: listed = [] } = shownValue(useBotSharing(agent.id).details) ?? {};
+  // Somebody from outside the team can manage the Bot too.
+  const guests = listed.flatMap((one): TeamMember[] => {
+    if (one.kind !== 'person' || members.some(({ userId }) => userId === one.person.userId)) return [];
+    const { userId, name: displayName, email } = one.person;
+    return [{ userId, displayName, email, isViewer: userId === viewer?.userId }];
+  });
 
   // The list of who has access names managers too, and changes by another way.
   const access = shownValue(useStore(botAccess.snapshotsFor(serverId)));
@@ -121,8 +127,8 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
                 meta={say(roleText.owner)}
               />
             )}
-            {members
-              .filter(({ userId }) => managerIds.includes(userId))
+            {[...members, ...guests]
+              .filter(({ userId }) => userId !== owner?.userId && managerIds.includes(userId))
               .map((member) => (
                 <InfoPaneRow
                   key={member.userId}
