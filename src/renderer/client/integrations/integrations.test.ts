@@ -34,6 +34,18 @@ test('an unlinked workspace stays out of a stale list for ten seconds, unless it
   expect(shown({ a: 1 })).toEqual(['a']);
 });
 
+test('an app shows its own page, though another Bot has an entry of the same id', async () => {
+  const { host, client } = await open();
+  host.coordinatorOf('ada').answers.readMcpAppResource = ({ agentId }) => ({
+    document: { resourceUri: 'ui://app', html: `The app of ${String(agentId)}` },
+  });
+  host.handlers.stageMcpAppDocument = ({ html }) => ({ frameUrl: html, activationKey: '' });
+  for (const agentId of ['juniper', 'wren', 'juniper'])
+    expect(await client.mcpApps.open({ agentId, entryId: 'e1' }, 'ui://app', {})).toMatchObject({
+      address: `The app of ${agentId}`,
+    });
+});
+
 const opened = (attempt: number): SignInEvent[] => [
   { kind: 'click', attempt },
   { kind: 'minted', attempt, state: `s${attempt}` },

@@ -37,12 +37,15 @@ export function createMcpAppsStore({ source, desktop }: Pick<ModuleDeps, 'source
   return {
     /** Stages the app's saved page for one frame. */
     async open(card: McpAppCard, resourceUri: string, globals: object): Promise<OpenedMcpApp> {
-      let page = pages.get(card.entryId);
+      const address = addressed(card);
+      // Another conversation may have an entry of the same id.
+      const key = JSON.stringify(address);
+      let page = pages.get(key);
       if (!page) {
-        const reply = await source.readMcpAppResource({ ...addressed(card), resourceUri });
+        const reply = await source.readMcpAppResource({ ...address, resourceUri });
         if ('error' in reply) return { kind: 'refused', refusal: reply.error };
         page = reply.document;
-        pages.set(card.entryId, page);
+        pages.set(key, page);
       }
       const { frameUrl, activationKey } = await desktop.stageMcpAppDocument({
         html: page.html,
