@@ -288,6 +288,7 @@ test('a manager who is made in the details shares the Bot too, and the later of 
   await page.keyboard.press('Escape');
   await button('More actions for Rhys Howell').waitFor();
   await button('More actions for Ines Duarte').waitFor();
+  expect(await button(/^More actions for Ada/).count(), 'the owner is no manager to remove').toBe(0);
 });
 
 test('who publishes a Bot sees first what the team gets with it', async () => {
