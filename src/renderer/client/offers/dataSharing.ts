@@ -215,9 +215,17 @@ export function createDataSharingStore(
     noteSettingShown: () => void setting.refresh(),
     refreshTrainingSetting: () => void setting.refresh(),
     async setTrainingAllowed(isAllowed) {
-      const saved = await save(isAllowed);
-      if (saved?.outcome === 'saved') load();
-      return saved?.outcome ?? 'failed';
+      const account = session.accountScope();
+      let { outcome = 'failed' } = (await save(isAllowed)) ?? {};
+      // Perhaps only the answer was lost.
+      if (outcome === 'failed' && !account.aborted) {
+        await setting.refresh();
+        const stored = setting.snapshots.get();
+        const isStored = stored.status === 'ready' && (stored.value === 'allowed') === isAllowed;
+        if (isStored && !account.aborted) outcome = 'saved';
+      }
+      if (outcome === 'saved') load();
+      return outcome;
     },
   };
 

@@ -137,7 +137,7 @@ test('the offer of a reset comes by itself only to those who run low and aren’
   expect(await lookAgain('available')).toBe(false);
 });
 
-test('after a failure, the setting shows what the service has stored', async () => {
+test('the setting is what the service has stored, and saved if that is what was chosen', async () => {
   const host = createTestHost();
   let stored = 'disallowed';
   host.handlers.getMivrenTrainingSetting = () => stored;
@@ -149,8 +149,11 @@ test('after a failure, the setting shows what the service has stored', async () 
   const shown = () => dataSharing.trainingSetting.get();
   dataSharing.noteSettingShown();
   await vi.waitFor(() => expect(shown()).toEqual({ status: 'ready', value: 'disallowed' }));
-  expect(await dataSharing.setTrainingAllowed(true)).toBe('failed');
-  await vi.waitFor(() => expect(shown()).toEqual({ status: 'ready', value: 'allowed' }));
+  expect(await dataSharing.setTrainingAllowed(true)).toBe('saved');
+  expect(shown()).toEqual({ status: 'ready', value: 'allowed' });
+  host.handlers.disallowMivrenTraining = () => ({ ok: false, refusal: 'failed' });
+  expect(await dataSharing.setTrainingAllowed(false)).toBe('failed');
+  expect(shown()).toEqual({ status: 'ready', value: 'allowed' });
 });
 
 test('a reset that came with a lost answer is told of after the next attempt', async () => {
