@@ -37,6 +37,7 @@ const ADDITIONS: readonly string[] = [
   'SetOrvoConnectorEnabled',
   'ShareOrvoBotAgentInPlace',
   'UpdateAccountName',
+  'UpdateOrvoBotConnectorSharedSpaceAllowlist',
   'UpdateProfilePhoto',
   'UpdateTambMachineLabel',
   'UpdateUserPluginInstall',
