@@ -179,6 +179,23 @@ test('a held line is checked out once, and can be freed from another window', as
   expect(await cart.startedCheckouts('bot')).toEqual([]);
 });
 
+test.each([
+  ['pending', false, 'skipped'],
+  ['failed', true, 'skipped'],
+  ['failed', false, 'landed'],
+] as const)(
+  'another checkout of a line whose checkout is %s (locked: %s) is %s',
+  async (status, isLocked, kind) => {
+    const { host, backend, cart } = await openCart([
+      { ...line(item('/mug')), checkout: { startedAtMs: 1, status, isLocked } },
+    ]);
+    host.handlers.startCartCheckout = () => backend.lines;
+    expect(await cart.startCheckout('bot', backend.lines, { id: 'next', sessionId: '' })).toMatchObject({
+      kind,
+    });
+  },
+);
+
 test('of two windows that check out at once one does, and its checkout can be cancelled', async () => {
   const { host, backend, cart } = await openCart([line(item('/mug'))]);
   const popout = await openPopout(host);

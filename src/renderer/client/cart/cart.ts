@@ -9,6 +9,7 @@ import {
   addRefusalOf,
   cartLineOf,
   type CartLines,
+  isBeingBought,
   isSameLine,
   shownLinesOf,
   withQuantity,
@@ -63,7 +64,7 @@ export function createCartStore({
     name: 'cart',
     async read(agentId) {
       const lines = await list(agentId);
-      if (lines.some(({ checkout }) => checkout?.isLocked)) void freeAbandoned(agentId);
+      if (lines.some(isBeingBought)) void freeAbandoned(agentId);
       return lines;
     },
     lifetime: 'revalidate',
@@ -163,7 +164,7 @@ export function createCartStore({
           after = await orAsListed(
             desktop.cancelCartCheckout({ agentId, checkoutId }),
             () => list(agentId),
-            (now) => now.every(({ checkout }) => !checkout?.isLocked),
+            (now) => !now.some(isBeingBought),
           );
         await checkouts.forget(agentId, ids);
         return after;
@@ -238,10 +239,10 @@ export function createCartStore({
         (lines) => {
           const held = shown.flatMap((line) => {
             const now = cartLineOf(lines, line.item);
-            return now && isSameLine(now, line) && !now.checkout?.isLocked ? now.item : [];
+            return now && isSameLine(now, line) && !isBeingBought(now) ? now.item : [];
           });
           if (held.length < shown.length) return 'unchanged';
-          const isFree = lines.every((line) => !line.checkout?.isLocked);
+          const isFree = !lines.some(isBeingBought);
           return {
             async send() {
               const earlier = isFree ? await checkouts.listOf(agentId) : [];

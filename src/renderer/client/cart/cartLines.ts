@@ -19,6 +19,11 @@ export const isSameLine = (a: CartLine, b: CartLine): boolean =>
   a.item.priceAmountCents === b.item.priceAmountCents &&
   a.item.priceCurrency === b.item.priceCurrency;
 
+/** A line in a checkout may still be open to changes. It mustn't be bought a second time all the same. */
+export const isBeingBought = ({ checkout }: CartLine): boolean =>
+  checkout !== undefined &&
+  (checkout.isLocked || ['pending', 'awaiting_payment', 'paying'].includes(checkout.status));
+
 export const cartCountOf = (lines: CartLines): number => lines.reduce((sum, line) => sum + line.quantity, 0);
 
 /** Why one more of the item can't go in. A line that is being paid for stays as it is. */

@@ -7,7 +7,7 @@ import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
 import { useViewedSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useLastingCell } from '../../client/actions/useLastingCell.ts';
-import { cartCountOf } from '../../client/cart/cartLines.ts';
+import { cartCountOf, isBeingBought } from '../../client/cart/cartLines.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
@@ -26,7 +26,7 @@ import { useCartAsk } from './useCartAsk.ts';
 import { useCheckoutChoices } from './useCheckoutChoices.ts';
 
 /** What can be checked out now. */
-const isFree = ({ isSoldOut, checkout }: CartLine) => !isSoldOut && !checkout?.isLocked;
+const isFree = (line: CartLine) => !line.isSoldOut && !isBeingBought(line);
 
 const ASK_ME = '';
 
@@ -50,7 +50,7 @@ export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: Ch
   const { payments, payment, addresses, isLoading } = useCheckoutChoices(useStore(chosenId));
   const name = useRosterBot(agentId)?.name ?? '';
   const free = lines.filter(isFree);
-  const held = lines.filter(({ checkout }) => checkout?.isLocked);
+  const held = lines.filter(isBeingBought);
 
   const { delivery } = cart;
   const address = addresses.find(({ id }) => delivery.kind === 'saved' && id === delivery.addressId);
