@@ -60,6 +60,7 @@ test('a request to pay is read whole or not at all, in the units of its currency
     total: { minor: 1500, currency: 'JPY' },
     items: [{ title: 'Mug', amount: { amount: 1500, currency: 'JPY' } }],
   });
+  expect(readSpendRequest({ ...request, merchantUrl: '' })).toMatchObject({ merchant: { name: 'Alder' } });
   for (const changes of [
     { amountCents: 0 },
     { merchantUrl: 'https://alder.example@eve.example' },

@@ -1,6 +1,7 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   type Checked,
+  either,
   listOf,
   matching,
   oneOf,
@@ -39,7 +40,8 @@ const readFields = readerOf(
     previousAmountCents: optional(wholeNumberIn(0)),
     currency: currencyCode,
     merchantName: wordsUpTo(chars.label),
-    merchantUrl: webAddress,
+    /** Bots needn't name one. */
+    merchantUrl: optional(either(matching(/^$/), webAddress)),
     context: optional(textUpTo(chars.reason)),
     lineItems: optional(listOf(lineItem, 0, 100)),
     networkId: optional(matching(/^\S+$/)),
@@ -56,7 +58,7 @@ export interface SpendRequest {
   /** "pending", or how it was answered. */
   status: string;
   denialMessage?: string | undefined;
-  merchant: { name: string; url: string };
+  merchant: { name: string; url?: string | undefined };
   /** What the payment is for, in the Bot's words. */
   context?: string | undefined;
   total: TravelMoney;
@@ -91,7 +93,7 @@ export function readSpendRequest(value: unknown): SpendRequest | undefined {
     requestId: read.requestId,
     status: read.status,
     denialMessage: read.denialMessage,
-    merchant: { name: read.merchantName, url: read.merchantUrl },
+    merchant: { name: read.merchantName, url: read.merchantUrl || undefined },
     context: read.context,
     total: { minor: read.amountCents, currency },
     ...(earlier !== undefined &&

@@ -155,9 +155,11 @@ function SpendHeader({ title, request: { merchant, context } }: { title: string;
         <KitText as="h3" level="heading3">
           {title}
         </KitText>
-        <KitText level="label" color="tertiary" dir="ltr">
-          {URL.parse(merchant.url)?.host.replace(/^www\./, '')}
-        </KitText>
+        {merchant.url && (
+          <KitText level="label" color="tertiary" dir="ltr">
+            {URL.parse(merchant.url)?.host.replace(/^www\./, '')}
+          </KitText>
+        )}
         {context && <KitText color="secondary">{visibleLineOf(context)}</KitText>}
       </span>
     </header>
