@@ -14,7 +14,7 @@ const SHORTEST_LIFE_MS = 30_000;
 const LONGEST_LIFE_MS = 10 * 60_000;
 const NOT_THERE_MS = 60_000;
 /** Long enough for all files of a screen. The store comes with the first file, which a Bot may send at any time. */
-const NO_STORAGE_MS = 10_000;
+const NO_STORAGE_MS = 1000;
 const KEPT_ENTRIES = 2000;
 
 export interface StoreUrl {
