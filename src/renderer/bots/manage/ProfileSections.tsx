@@ -39,8 +39,7 @@ function Stack({ agent, hasKnowledge }: ProfileProps) {
   const hasFiles = !(useFeatureGate('orvo_bot_pre_share_disclosure') && hasKnowledge);
   const { canSeeSharedMemories } = botViewerCapabilitiesOf(agent);
 
-  const context = useSharedBotMemories(agent.id);
-  const rules = context.map(({ learned }) => learned);
+  const rules = useSharedBotMemories(agent.id).map(({ learned }) => learned);
   const memories = useOwnBotMemories(agent.id);
   const files = useOrvoBotFiles(hasFiles ? agent.id : null).map((listing) => listing.files);
 
@@ -52,7 +51,7 @@ function Stack({ agent, hasKnowledge }: ProfileProps) {
     >
       <div className="tamb-manage__profile" data-follows-knowledge={hasKnowledge || undefined}>
         <GroupStatus />
-        {!hasKnowledge && <ProfileSkills agentId={agent.id} context={context} />}
+        {!hasKnowledge && <ProfileSkills agentId={agent.id} />}
         {hasFiles && (
           <ListSection
             heading={say(text.files)}

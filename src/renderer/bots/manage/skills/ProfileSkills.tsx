@@ -1,9 +1,7 @@
-import type { SharedMemories } from '../../../../contracts/host/botReview.ts';
 import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { combineReads } from '../../../client/reads/combineReads.ts';
-import type { ReadView } from '../../../client/reads/readView.tsx';
 import { withoutFiles } from '../../../client/skills/fileSkills.ts';
-import { useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
+import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
@@ -11,13 +9,15 @@ import { ListSection } from '../ListSection.tsx';
 import { text } from '../messages.ts';
 
 /** The Bot's skills, then those of the viewer that it lacks. */
-export function ProfileSkills({ agentId, context }: { agentId: string; context: ReadView<SharedMemories> }) {
+export function ProfileSkills({ agentId }: { agentId: string }) {
   const { say, locale } = useTexts();
-  const skills = combineReads(context, useSkillLibrary(agentId).staleAs([]), ({ skills: carried }, own) => [
+  const skills = combineReads(useBotSkills(agentId), useSkillLibrary(agentId).staleAs([]), (carried, own) => [
     // A team Bot's files are kept among its skills.
-    ...withoutFiles(carried.map((skill) => ({ ...skill, body: skill.content ?? '' }))).map(
-      ({ name, description }) => ({ key: `bot:${name}`, name, meta: description }),
-    ),
+    ...withoutFiles(carried).map(({ name, description }) => ({
+      key: `bot:${name}`,
+      name,
+      meta: description,
+    })),
     ...own
       .filter(({ name }) => !carried.some((skill) => skillKeyOf(skill.name) === skillKeyOf(name)))
       .map(({ id, name, description }) => ({
