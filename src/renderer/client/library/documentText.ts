@@ -144,7 +144,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   let rescues = 0;
   /** What the user has elsewhere, or doesn't want. An open page goes on with it. */
   let forgotten: string | null = null;
-  let copied: DocumentVersion | null = null;
+  /** What the copy has already, or must not get. */
+  let copied = stored;
   let groupChatId: string | undefined;
   let [nextSave, nextTry, nextShow]: [Handle | null, RetryWait | null, Handle | null] = [null, null, null];
 
@@ -350,6 +351,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
       if (isSaved() && stored.revision === '') {
         text = source;
         noteStored(base, true);
+        // The copy may be newer.
+        copied = stored;
       } else text = mergeDocuments({ base: base.source, mine: source, theirs: text }).source;
       problem ??= { sent: source, refusal: null };
       show();

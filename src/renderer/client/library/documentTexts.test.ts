@@ -419,6 +419,24 @@ test('an open page tries again by itself, with time or as soon as the line is ba
   expect(clock.pendingMs()).toEqual([]);
 });
 
+test('a window that closes before it has read a document leaves the copy of an earlier one', async () => {
+  const { backend, copies, start } = store('One.');
+  const texts = await start();
+  texts.textOf(locator);
+  texts.commitTyping();
+  expect(copies).toEqual([]);
+  const page = openPage(texts);
+  await page.ready;
+  backend.failure = new Error('away');
+  page.type('One', 'One a');
+  texts.end();
+  page.close();
+  const known = copies.length;
+  await texts.comeBack();
+  texts.commitTyping();
+  expect([texts.unsaved.get().length, copies.length]).toEqual([1, known]);
+});
+
 test('a copy from before takes nothing back that was typed or saved since, and stays as old as it is', async () => {
   const { clock, backend, copies, texts, page } = await open('One.');
   const text = texts.textOf(locator);
