@@ -17,6 +17,8 @@ const NOT_UNDERSTOOD =
 const MS_PER_WORD = 300;
 const SPOKEN_SAMPLE_RATE = 24_000;
 const LONGEST_TEXT = 1500;
+/** Tells of something else than words, and only later versions of the app know of what. */
+const UNKNOWN_KIND: number = 99;
 
 /** Dictation and reading aloud. Calls have a service of their own. */
 export function speechArea({ habits, clock }: CloudParts): CloudArea {
@@ -50,6 +52,7 @@ export function speechArea({ habits, clock }: CloudParts): CloudArea {
               if (count === told) continue;
               told = count;
               yield { kind, text: textOf(count) };
+              yield { kind: UNKNOWN_KIND };
             } else if (payload.case === 'control') {
               if (payload.value.type === SttControl_Type.CANCEL) return;
               break;

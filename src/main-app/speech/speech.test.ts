@@ -47,6 +47,8 @@ test('text grows while somebody speaks, and is whole at the end', async () => {
   // A restart would lose the last words.
   expect(sessions.isLive()).toBe(true);
   expect(await stopped).toEqual({ text: 'Bring the dog' });
+  // Should the line die, the last text is all that is left.
+  expect(events).not.toContainEqual({ sessionId, text: '' });
   expect(sessions.isLive()).toBe(false);
   await expect(sessions.stop(sessionId)).rejects.toThrow();
 });
