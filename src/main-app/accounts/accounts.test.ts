@@ -154,4 +154,9 @@ test('the box hears of another team before the pages do', async () => {
     'box-team-changed',
     'mivren-team-changed',
   ]);
+  // Its feature gates are those of a member of that team.
+  await vi.waitFor(async () => {
+    const asked = await bench.cloud.control.calls({ call: 'BootstrapStatsig' });
+    expect(asked.at(-1)?.headers['x-mivren-team-id']).toBe('8');
+  });
 });

@@ -144,7 +144,10 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     resyncLocalToolPermissions: box.resyncLocalToolPermissions,
     clock,
   });
-  tracker.addKeeper({ noteAccountDeparted: teamPolicy.stop, noteTeamChanged: null });
+  tracker.addKeeper({
+    noteAccountDeparted: teamPolicy.stop,
+    noteTeamChanged: experiments.noteTeamChanged,
+  });
   const thisMachine = createThisMachine({
     access,
     settings,

@@ -44,6 +44,8 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
   start(): void;
   /** Values of the last account may stay in force for a moment, but none that would do harm. */
   noteAuthStatus(status: AuthStatus): void;
+  /** The backend decides for the user as a member of that team. Its last word holds until the new one comes. */
+  noteTeamChanged(): void;
   /** True until the backend has answered for the signed-in account. */
   isAuthenticatedBootstrapPending(): boolean;
   /** Unknown until the backend has answered in this run. */
@@ -226,6 +228,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       // What is being asked for the last account mustn't replace what is known of this one.
       if (isChanged && (!isAnswered || bootstraps.inFlight())) bootstraps.restart();
     },
+    noteTeamChanged: bootstraps.restart,
     isAuthenticatedBootstrapPending,
     getValuesAgeMs: () => (answeredAt === undefined ? undefined : clock.monotonicNow() - answeredAt),
     getExperiment: (name, how) =>
