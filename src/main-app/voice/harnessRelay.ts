@@ -6,7 +6,7 @@ import { isJsonValue } from '../../foundation/validate/json.ts';
 import type { VoiceCallSessionPlan, VoiceCallToolOutcome } from '../../foundation/voice-call/sessionPlan.ts';
 import { VoiceCallHarnessToolOutcomeKind as Outcome } from '../../proto/duzaziru/v1/voice_calls_pb.js';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
-import { botClient, requireMember } from '../bot-services/clients/botClient.ts';
+import { botClient } from '../bot-services/clients/botClient.ts';
 import { VoiceCallsService } from './mintCredential.ts';
 
 export type SessionArgs = ArgsOf<'voiceCallHarnessSession'>['args'];
@@ -31,10 +31,8 @@ export function createHarnessRelay(deps: { access: BackendAccess; readTimeZone()
     async session({ userName, ...args }: SessionArgs): Promise<VoiceCallSessionPlan> {
       const request = { ...args, userName: userName ?? undefined };
       const reply = await service().voiceCallHarnessSession(request, options());
-      const member = <T>(name: string, value: T | undefined) =>
-        requireMember('voiceCallHarnessSession', name, value);
-      const { direction, withLandedWork } = member('greeting', reply.greeting);
-      const receipt = member('receipt', reply.receipt);
+      // A model that is told nothing of them finds words of its own.
+      const { greeting, receipt } = reply;
       return {
         instructions: reply.instructions,
         tools: reply.tools.map(({ type, name, description, parameters = {} }) => ({
@@ -44,10 +42,13 @@ export function createHarnessRelay(deps: { access: BackendAccess; readTimeZone()
           parameters,
         })),
         hasOverheard: reply.hasOverheard,
-        greeting: { direction, withLandedWork },
+        greeting: {
+          direction: greeting?.direction ?? '',
+          withLandedWork: greeting?.withLandedWork ?? '',
+        },
         receipt: {
-          output: { receipt: receipt.output?.receipt ?? '' },
-          instructions: receipt.instructions,
+          output: { receipt: receipt?.output?.receipt ?? '' },
+          instructions: receipt?.instructions ?? '',
         },
       };
     },

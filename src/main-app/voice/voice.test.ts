@@ -212,12 +212,24 @@ test('the harness of the backend answers in the same form', async () => {
   });
 });
 
+function relayAnswering(body: Uint8Array<ArrayBuffer>) {
+  const fetch = async () => new Response(body, { headers: { 'content-type': 'application/proto' } });
+  return createHarnessRelay({ access: { ...bench.access, fetch }, readTimeZone: () => null });
+}
+
+test('a call comes about also when the backend has nothing to say on how it opens', async () => {
+  const nothing = relayAnswering(new Uint8Array());
+  expect(await nothing.session({ agentId, agentName: 'Juniper' })).toMatchObject({
+    tools: [],
+    greeting: { direction: '' },
+    receipt: { instructions: '' },
+  });
+});
+
 test('what a tool has answered reaches the model, also without a word on how it went', async () => {
   const output = { kind: { case: 'stringValue', value: 'taken' } } as const;
   const answer = create(VoiceCallHarnessToolResponseSchema, { output });
-  const body = toBinary(VoiceCallHarnessToolResponseSchema, answer);
-  const fetch = async () => new Response(body, { headers: { 'content-type': 'application/proto' } });
-  const relay = createHarnessRelay({ access: { ...bench.access, fetch }, readTimeZone: () => null });
+  const relay = relayAnswering(toBinary(VoiceCallHarnessToolResponseSchema, answer));
   const line = { theyJustTalked: true, newsOwed: false, receiptOwed: false, alreadySpokeThisTurn: false };
   expect(await relay.tool({ agentId, callId: 'c', name: 'send_task', input: null, line })).toEqual({
     kind: 'unspecified',
