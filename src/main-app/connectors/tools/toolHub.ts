@@ -131,7 +131,8 @@ export function createMcpToolHub(deps: ToolHubDeps) {
     server: McpDisplayServer | undefined,
     { result }: McpResult,
   ) {
-    const outcome = result.case === 'success' && !result.value.isError ? 'ok' : 'failed';
+    // A tool that says no has been reached all the same.
+    const outcome = result.case === 'error' ? 'failed' : 'ok';
     const key = `${identifier} ${outcome}`;
     if (reported.has(key)) return;
     reported.add(key);
