@@ -28,6 +28,8 @@ export interface RootPorts {
   noteTeamChanged?(change: HostEvents['mivren-team-changed']): void;
   /** Events of the backend were missed. */
   noteServerResync?(): void;
+  /** The backend's watch was down for a while. What it would have told of is not repeated. */
+  noteServerGap?(): void;
   noteAgentChanged?(agentId: string): void;
   noteServerField?: {
     readonly [Field in ServerField]?: (change: { isExplicit: boolean }) => void | Promise<void>;

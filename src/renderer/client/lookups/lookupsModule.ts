@@ -50,13 +50,8 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     libraryDocs: createLibraryDocs(deps),
     libraryTeamPages: createLibraryTeamPages(deps),
   };
-  let hasFeed = false;
   const sourceEvents: RootPorts['sourceEvents'] = {
     'page-title-changed': pageTitles.ingest,
-    'server-feed'({ isLive }) {
-      if (isLive && hasFeed) pageTitles.noteGap(setByService(clock).now());
-      hasFeed ||= isLive;
-    },
     'library-docs-changed': ({ agentId }) => members.libraryDocs.noteWritten(agentId),
   };
   return {
@@ -64,6 +59,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
     ports: {
       stellunPrStatuses,
       sourceEvents,
+      noteServerGap: () => pageTitles.noteGap(setByService(clock).now()),
       // A pop-out may have closed.
       noteEveryFocus: members.documentTexts.lookAgain,
       noteTeamChanged: ({ kept }: { kept: boolean }) => kept || members.libraryTeamPages.noteTeamChanged(),

@@ -14,6 +14,7 @@ export function followSource(
 ): Handle {
   const listeners = portsNamed(modules, 'sourceEvents');
   let wasStreamLost = false;
+  let hasServerFeed = false;
   /** The account that has had a port. With its first one, its modules are reading already. */
   let served: AbortSignal | null = null;
   const noteReconnect = () => {
@@ -25,6 +26,10 @@ export function followSource(
       const isLive = isUnknownRecord(payload) && payload.isLive === true;
       if (isLive && wasStreamLost) noteReconnect();
       wasStreamLost = !isLive;
+    }
+    if (family === 'server-feed' && isUnknownRecord(payload) && payload.isLive === true) {
+      if (hasServerFeed) for (const note of portsNamed(modules, 'noteServerGap')) note();
+      hasServerFeed = true;
     }
     if (family === 'server-roster-changed') {
       const change = parseRosterChange(payload);
