@@ -1,6 +1,8 @@
 import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 import { pressAsItMoves, requestCards } from './harness/requestCards.ts';
@@ -203,6 +205,23 @@ test('a rich conversation shuts nobody out, in either theme', async () => {
   await log.getByText('yes, gladly').hover();
   await log.getByRole('toolbar').waitFor();
   await expectNoFaults();
+});
+
+test('an emoji can be searched while a long answer moves its message far away', async () => {
+  await app.chat.botRow('Box Bot').click();
+  const message = app.page.getByRole('log').getByRole('article', { name: 'Box Bot' }).last();
+  await message.hover();
+  await message.getByRole('button', { name: 'Add reaction' }).click();
+  await anyButton('More emoji').click();
+  const search = app.page.getByRole('dialog').locator('input');
+  await search.fill('tea');
+  const phone = await openTestApp(app.cloud);
+  await phone.command('sendPrompt', { agentId: botIds.box, prompt: 'stream', clientNonce: 'n' });
+  await app.page.getByRole('log').getByRole('heading', { name: / 9$/ }).waitFor();
+  await press('p', 'o', 't');
+  expect(await search.inputValue()).toBe('teapot');
+  await press('Escape');
+  await app.chat.botRow('Server Bot').click();
 });
 
 test('what is quoted and pasted from an answer reaches the Bot with its formulas and addresses', async () => {

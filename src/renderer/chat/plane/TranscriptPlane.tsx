@@ -46,10 +46,12 @@ const isOwn = ({ currentTarget, target }: FocusEvent) => currentTarget.contains(
 
 const rowIdOf = (element: Element) => element.closest<HTMLElement>('[data-row-id]')?.dataset.rowId ?? null;
 
-/** A card's stage lives only as long as its row is mounted, so the row counts as focused while that is open. */
+/** What a row opens lives only as long as the row is mounted, which counts as focused while the focus is there. */
+const OPENED = `[${stageMarkers.stage}], [data-component="popover-positioner"]`;
+
 const leavesRow = (event: FocusEvent) =>
   isOwn(event) &&
-  event.relatedTarget?.closest(`[${stageMarkers.stage}]`) === null &&
+  event.relatedTarget?.closest(OPENED) === null &&
   rowIdOf(event.relatedTarget) !== rowIdOf(event.target);
 
 /** What scrolls within a row keeps the key for itself. */

@@ -27,6 +27,8 @@ export function EmojiPickerPopover({
     <KitPopover.Root open={open} onOpenChange={(next) => onOpenChange(next)}>
       <KitPopover.Popup
         {...{ anchor, placement, offset, finalFocus }}
+        // Whoever searches in it goes on when a new message moves the button away.
+        sticky
         aria-label={say(text.choose)}
         initialFocus={searchRef}
         surfaceName="emoji-picker"

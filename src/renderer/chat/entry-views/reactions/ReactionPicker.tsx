@@ -38,7 +38,8 @@ export function ReactionPicker({ entry, anchor, onClose }: ReactionPickerProps) 
   const closeUnseen = useEffectEvent(close);
   useEffect(() => {
     const button = anchor.current;
-    if (!button) return undefined;
+    // The search stays in sight: its next letters would land in the prompt.
+    if (!button || showsAll) return undefined;
     // It moves with its message, and would hold the keys where nobody sees it.
     let wasSeen = false;
     const sight = new IntersectionObserver((changes) => {
@@ -48,7 +49,7 @@ export function ReactionPicker({ entry, anchor, onClose }: ReactionPickerProps) 
     });
     sight.observe(button);
     return () => sight.disconnect();
-  }, [anchor]);
+  }, [anchor, showsAll]);
   const pick = (emoji: string) => {
     toggle(emoji, anchor.current);
     close();

@@ -23,7 +23,7 @@ function Root({ open, defaultOpen, onOpenChange, modal = false, ...props }: Popo
 }
 
 export interface PopoverContentProps
-  extends Pick<Primitive.Positioner.Props, 'anchor'>,
+  extends Pick<Primitive.Positioner.Props, 'anchor' | 'sticky'>,
     Pick<Primitive.Popup.Props, 'initialFocus' | 'finalFocus' | 'role' | 'aria-label'> {
   placement?: Placement;
   offset?: number;
@@ -36,6 +36,7 @@ export interface PopoverContentProps
 
 function Content({
   anchor,
+  sticky,
   placement = 'bottom',
   offset = 8,
   surfaceStyle,
@@ -51,6 +52,7 @@ function Content({
         <Primitive.Positioner
           {...placePopup({ placement, offset })}
           anchor={anchor}
+          sticky={sticky}
           style={{ ...layer.style, ...positionerStyle }}
           data-component="popover-positioner"
           data-surface-name={surfaceName}
