@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import type { CallFault } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
+import { boxAsleepStatus } from '../../contracts/coordinator/gatewayWire.ts';
 import { HostRefusedError } from '../hostRefusedError.ts';
 import { openTestCloud } from '../testing/testCloud.ts';
 import type { TestRuntime } from '../testing/testRuntime.ts';
@@ -279,6 +280,31 @@ test("only a person's call wakes a sleeping box, and brings its events back", as
   expect(await sendsOf('wake up')).toBe(2);
   // Without any further time having passed.
   await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
+});
+
+test('what is asked of a box as it wakes follows what was asked before', async () => {
+  const { call, clock, host, events } = await openRuntime();
+  await events.until(({ family }) => family === 'agents-roster-seed');
+  const method = 'setAgentHiddenFromSidebar';
+  const does = { kind: 'answer', status: boxAsleepStatus, body: {} } as const;
+  await cloud.control.setFault({ call: method, times: 1, does });
+  const { resolveGatewayConnection } = host.executors;
+  let ways = 0;
+  host.executors.resolveGatewayConnection = async (request, signal) => {
+    const way = await resolveGatewayConnection(request, signal);
+    // By the second one, the box is looked for, and isn't up yet.
+    return request.path === method && ++ways === 2 ? { ...way, baseUrl: `${way.baseUrl}/starting` } : way;
+  };
+  const hide = (isHidden: boolean) => call(method, { id: botIds.box, isHidden });
+  const earlier = hide(true);
+  await vi.waitFor(() => expect(clock.pendingMs()).toContain(250));
+  const later = hide(false);
+  await call('countAgents', null, { demand: 'background' });
+  await clock.advance(250);
+  await Promise.all([earlier, later]);
+  expect((await cloud.control.calls({ call: method })).map(({ body }) => body)).toMatchObject(
+    [true, true, false].map((isHidden) => ({ isHidden })),
+  );
 });
 
 test('an answer that the method does not have is refused, and names the place', async () => {

@@ -74,7 +74,9 @@ export function createPersonCalls(deps: {
 
   return async (path, dispatch) => {
     try {
-      if (pause.presentParkOn()) await noteIntent();
+      // What was asked while the box wakes goes out first, or it could undo this.
+      if (rising) await wake(path);
+      else if (pause.presentParkOn()) await noteIntent();
       return await dispatch();
     } catch (error) {
       if (!isAsleepFailure(error)) throw error;
