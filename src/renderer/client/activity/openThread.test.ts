@@ -4,6 +4,7 @@ import { createThreadOpener, type OpenThreadDeps } from './openThread.ts';
 test.each([
   [['made'], 'at once', 1],
   [['made'], 'late', 1],
+  [['made'], 'late, after an answer that was lost,', 1],
   [['begun by the Bot', 'made'], 'at once', 0],
 ])('of the new threads %s, which are listed %s, %d opens', async (ids, when, count) => {
   const listed: { id: string }[] = [{ id: 'old' }];
@@ -12,8 +13,9 @@ test.each([
       getAgentTasks: async () => ({ tasks: [...listed], automationTasks: [] }),
       async createThreadFromMessage() {
         const list = () => listed.unshift(...ids.map((id) => ({ id })));
-        if (when === 'late') setTimeout(list, 50);
-        else list();
+        if (when === 'at once') list();
+        else setTimeout(list, 50);
+        if (when !== 'late' && when !== 'at once') throw new Error('lost');
         return null;
       },
     },

@@ -91,20 +91,18 @@ export function createThreadOpener(deps: OpenThreadDeps) {
         const readTasks = async () => (await source.getAgentTasks({ agentId })).tasks;
         const known = new Set((await readTasks()).map(({ id }) => id));
         if (scope.aborted) return;
-        const isNew = ({ id }: { id: string }) => !known.has(id);
+        const readNew = async () => {
+          const found = (await readTasks()).filter(({ id }) => !known.has(id));
+          if (found.length === 0) throw new Error('The new thread isn’t listed yet.');
+          return found;
+        };
         await orAsListed(
           source.createThreadFromMessage(message).then(() => []),
-          readTasks,
-          (tasks) => tasks.some(isNew),
+          readNew,
+          () => true,
           scope,
         );
-        const [made, another] = await looksForNew
-          .runWithRetry(async () => {
-            const found = (await readTasks()).filter(isNew);
-            if (found.length === 0) throw new Error('The new thread isn’t listed yet.');
-            return found;
-          }, scope)
-          .catch(() => []);
+        const [made, another] = await looksForNew.runWithRetry(readNew, scope).catch(() => []);
         if (scope.aborted) return;
         lists.refresh(agentId);
         // The Bot has begun one too, and what the user goes on writing might land there.
