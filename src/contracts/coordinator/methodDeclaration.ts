@@ -22,7 +22,10 @@ export interface MethodService<Reply = unknown> {
   readonly isRead?: true;
   /** How long to wait for the box, or for a read of the backend. */
   readonly timeoutMs?: number;
-  /** Carried out also when the window that asked has closed before the call was on its way. */
+  /**
+   * For the answers on a card: carried out also when the window that asked has closed before the call was on its way,
+   * and one after the other.
+   */
   readonly outlivesCaller?: true;
   /** The reply has a new Bot as its `agent`. */
   readonly makesAgent?: true;

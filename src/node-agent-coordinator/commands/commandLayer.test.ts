@@ -68,6 +68,20 @@ test('what no gateway can do has its fixed answer', async () => {
   expect(await opened.call('getMainAgent', {})).toEqual({ agentId: null });
 });
 
+test('a card’s next answer waits until it is known what became of the last', async () => {
+  const call = 'sendDraft';
+  await cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
+  const draft = { type: 'slack-draft', draft: { target: '#all', body: 'Hi' } };
+  const send = () => opened.call(call, { agentId: botIds.box, entryId: 'draft', draft });
+  const sent = Promise.allSettled([send(), send()]);
+  await cloud.control.waitForCalls({ call, count: 1 });
+  await opened.call('countAgents');
+  expect(await cloud.control.calls({ call })).toHaveLength(1);
+  await cloud.control.clearFaults();
+  await sent;
+  expect(await cloud.control.calls({ call })).toHaveLength(2);
+});
+
 test('a payment that the gateway refused never reads as approved', async () => {
   const approval = { agentId: botIds.box, entryId: 'e1', requestId: 'r1', resolution: 'approved' };
   const answerWith = (body: object) =>

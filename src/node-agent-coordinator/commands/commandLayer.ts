@@ -1,4 +1,5 @@
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
+import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import { isStringArray, isUnknownRecord, ownMember } from '../../foundation/validate/records.ts';
 import {
   type CoordinatorMethod,
@@ -76,11 +77,19 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     },
   };
 
-  return async (method, args, { signal, ...how } = {}) => {
-    const options = declarationOf(method)?.outlivesCaller ? how : { ...how, signal };
+  const serve: DispatchCommand = async (method, args, options) => {
     const handle = ownMember(handlers as Record<string, Handlers[CoordinatorMethod]>, method);
     const reply = await (handle ? handle(args as never, options) : ask(method, args, options));
     if (declarationOf(method)?.makesAgent && isUnknownRecord(reply)) deps.noteNewAgent(reply.agent);
     return reply;
+  };
+  /** A window that has closed may have left an answer on its way. A second one beside it could be carried out, too. */
+  const cardAnswers = createKeyedTaskQueue();
+
+  return (method, args, options = {}) => {
+    if (!declarationOf(method)?.outlivesCaller) return serve(method, args, options);
+    const { signal: _, ...how } = options;
+    const { agentId, entryId } = isUnknownRecord(args) ? args : {};
+    return cardAnswers.run(`${agentId} ${entryId}`, () => serve(method, args, how));
   };
 }
