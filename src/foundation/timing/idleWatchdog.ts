@@ -11,13 +11,16 @@ export interface IdleWatchdogParameters {
 export interface IdleWatchdog extends Handle {
   /** Says that there was life: the wait starts anew, also after it has run out. */
   kick(): void;
+  /** Expects nothing until the next `kick`. */
+  pause(): void;
 }
 
 export interface IdleWatchdogPolicy {
   readonly name: string;
   /**
    * Who can't know how often the other side gives a sign of life counts up `patience` with each line that falls
-   * silent: the next one is given that many times as long, up to four times.
+   * silent before it has shown that: from its first sign on, the next one is given that many times as long, up to
+   * four times.
    */
   arm(onIdle: () => void, patience?: number): IdleWatchdog;
 }
@@ -36,15 +39,19 @@ export function createIdleWatchdogPolicy({
     name,
     arm(onIdle, patience = 1) {
       const slot = createTimerSlot();
-      const kick = () =>
+      const wait = (ms: number) =>
         slot.arm(
-          clock.schedule(idleMs * Math.min(patience, MOST_PATIENCE), () => {
+          clock.schedule(ms, () => {
             slot.fired();
             onIdle();
           }),
         );
-      kick();
-      return { kick, dispose: () => void slot.dispose() };
+      wait(idleMs);
+      return {
+        kick: () => wait(idleMs * Math.min(patience, MOST_PATIENCE)),
+        pause: slot.clear,
+        dispose: () => void slot.dispose(),
+      };
     },
   };
 }

@@ -135,6 +135,21 @@ test('a stream that speaks once a minute is taken for silent only the first time
   expect(streams.all).toHaveLength(2);
 });
 
+test('however often a line dies without a word, that is noticed as soon as the first time', async () => {
+  const { clock, streams } = start({ legacyEnabled: true });
+  for (const number of [1, 2, 3]) {
+    const stream = await streams.until(any, number);
+    stream.connect();
+    for (let quarter = 0; quarter < 3; quarter++) {
+      stream.heartbeat();
+      await clock.advance(15_000);
+    }
+    // With the wait before the next stream.
+    await clock.advance(32_000);
+    expect(streams.all).toHaveLength(number + 1);
+  }
+});
+
 test('without Bots of its own and with the gate off, no stream is opened until such a Bot joins', async () => {
   const { tail, clock, streams, activity, requiredAgents } = start({ bots: [] });
   await clock.advance(60_000);

@@ -61,6 +61,7 @@ interface OpenStream {
   openedAt: number;
   replacement: Handle | null;
   isConnected: boolean;
+  heartbeats: number;
 }
 
 export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
@@ -68,7 +69,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
   const { backend, states, log, timing } = work;
   const { clock } = timing;
   let open: OpenStream | null = null;
-  /** Grows while streams connect and then fall silent. */
+  /** Grows while streams connect and fall silent before a second heartbeat has shown how often they come. */
   let patience = 1;
 
   const readGate = async (signal: AbortSignal) => {
@@ -91,9 +92,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
     for (const state of followed) state.stream = { kind: 'replaying', through: 0n };
     const streamIds = new Set<string>();
     let connectedAt: number | null = null;
-    const armWatchdog = () =>
-      timing.stallWatchdog.arm(() => stream.end.abort(new StreamStalledError()), patience);
-    let watchdog = armWatchdog();
+    const watchdog = timing.stallWatchdog.arm(() => stream.end.abort(new StreamStalledError()), patience);
     try {
       const request = {
         cursors: followed.map(cursorOf),
@@ -101,7 +100,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
         inlineBodyMaxBytes: INLINE_BODY_MAX_BYTES,
       };
       for await (const { frame } of backend.watch(request, signal)) {
-        watchdog.dispose();
+        watchdog.pause();
         if (signal.aborted) break;
         if (frame.case === 'connected') {
           connectedAt = clock.monotonicNow();
@@ -110,12 +109,13 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
           streamIds.add(frame.value.streamId);
           deps.onConnected({ streamId: frame.value.streamId });
         } else if (connectedAt !== null) {
+          if (frame.case === 'heartbeat') stream.heartbeats++;
           if (elapsedMs(connectedAt, clock.monotonicNow()) >= HEALTHY_AFTER_MS) onHealthy();
           if (frame.case === 'heartbeat' || (frame.case === 'rows' && !frame.value.replay))
             followed.splice(0).forEach(endReplay);
           await deps.dispatch(frame, signal);
         }
-        watchdog = armWatchdog();
+        watchdog.kick();
       }
     } finally {
       watchdog.dispose();
@@ -152,6 +152,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
         openedAt: clock.monotonicNow(),
         replacement: null,
         isConnected: false,
+        heartbeats: 0,
       };
       open = stream;
       let recheck: Handle | null = null;
@@ -167,7 +168,8 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
         const { reason } = end.signal;
         if (reason instanceof PlannedStop) return { kind: reason.as };
         const isStalled = reason instanceof StreamStalledError;
-        patience = isStalled && stream.isConnected ? patience + 1 : 1;
+        if (!isStalled || !stream.isConnected) patience = 1;
+        else if (stream.heartbeats < 2) patience++;
         if (isStalled) return { kind: 'failed', error: reason };
         if (isCancellation(error)) return { kind: 'clean' };
         if (error instanceof SignedOutError) return { kind: 'signed-out' };

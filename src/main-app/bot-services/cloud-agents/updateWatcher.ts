@@ -107,8 +107,10 @@ export function createUpdateWatcher({
     let resumeCursor: string | undefined;
     let patience = 1;
     const serve = async ({ signal, noteAnswered, end }: OpenTurn) => {
+      let heartbeats = 0;
       const watchdog = silence.arm(() => {
-        if (isLive) patience++;
+        // A second one has shown how often they come.
+        if (isLive && heartbeats < 2) patience++;
         end();
       }, patience);
       try {
@@ -116,6 +118,7 @@ export function createUpdateWatcher({
         for await (const frame of getClient().streamKestruneUpdates(request, { signal })) {
           if (signal.aborted) return;
           watchdog.kick();
+          if (frame.response.case === 'heartbeat') heartbeats++;
           noteAnswered();
           resumeCursor = frame.response.value?.resumeCursor || resumeCursor;
           newsIn(frame).forEach(sink.update);
