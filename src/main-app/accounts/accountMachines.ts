@@ -71,7 +71,7 @@ export function createAccountMachines({
         'Machine label update requires a bounded machine id and label.',
       );
       const accountSlot = await account.requireSlot('Machine label update requires sign-in.');
-      return labelChanges.run(machineId, async () => {
+      return labelChanges.run(`${accountSlot} ${machineId}`, async () => {
         invariant(
           await isMachineStorageAllowed(accountSlot),
           'Machine label update requires storage access.',
