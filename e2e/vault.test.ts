@@ -111,6 +111,23 @@ test('a card is filled by photo, and a second try repeats only what failed', asy
   await button('Edit The quay').waitFor();
 });
 
+test('a press beside the dialog closes the suggested addresses alone, and the next letters still land in the street', async () => {
+  await newItem('Contact info');
+  const street = dialog().getByLabel('Street');
+  const suggested = app.page.getByRole('listbox', { name: 'Suggested addresses' });
+  await street.fill('120 Al');
+  await suggested.waitFor();
+  await app.page.mouse.click(9, 9);
+  await suggested.waitFor({ state: 'detached' });
+  await app.page.keyboard.type('der');
+  await suggested.waitFor();
+  await app.page.keyboard.press('Escape');
+  await suggested.waitFor({ state: 'detached' });
+  expect(await street.inputValue()).toBe('120 Alder');
+  await app.page.keyboard.press('Escape');
+  await button('Discard').press('Enter');
+});
+
 test('an import counts each line once, and adds nothing the second time', async () => {
   const note = (expiry: string) =>
     `http://sn,,,"NoteType:Credit Card\nNumber:${importedNumber}\nExpiration Date:${expiry}",,`;

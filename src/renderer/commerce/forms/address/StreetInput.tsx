@@ -1,7 +1,8 @@
-import { type ClipboardEvent, type KeyboardEvent, useId, useState } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, useCallback, useId, useState } from 'react';
 import type { AddressSuggestion } from '../../../../contracts/host/addresses.ts';
 import { useActiveOptionScroll } from '../../../chat/cards/actions/activeOptionScroll.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { dismissOnOutsideInteraction } from '../../../platform/app-kit/info-pane/dismissOutside.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { TextInput } from '../../../platform/ui-kit/fields/TextInput.tsx';
@@ -11,8 +12,6 @@ import { text } from '../messages.ts';
 import type { StreetSuggester } from './addressContext.ts';
 import { useAddressSuggestions } from './useAddressSuggestions.ts';
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
-
-const showOnTop = (list: HTMLElement | null) => list?.showPopover();
 
 /** Free text, with the addresses that it may be the start of. The focus stays in the input. */
 export function StreetInput({
@@ -37,7 +36,16 @@ export function StreetInput({
   const active = suggestions[activeIndex];
   const isOpen = suggestions.length > 0;
 
-  const close = () => setTyped(undefined);
+  const close = useCallback(() => setTyped(undefined), []);
+  const showOnTop = useCallback(
+    (list: HTMLElement | null) => {
+      if (!list) return undefined;
+      list.showPopover();
+      // A press beside a dialog leaves the focus in the input.
+      return dismissOnOutsideInteraction(list.parentElement!, close);
+    },
+    [close],
+  );
   const pick = (suggestion: AddressSuggestion) => {
     close();
     suggester.pick(suggestion);
@@ -54,7 +62,6 @@ export function StreetInput({
     else if (event.key === 'ArrowUp')
       setActiveIndex((activeIndex > 0 ? activeIndex : suggestions.length) - 1);
     else if (event.key === 'Enter' && active) pick(active);
-    else if (event.key === 'Escape') close();
     else return;
     event.preventDefault();
     event.stopPropagation();
