@@ -68,11 +68,12 @@ test('what no gateway can do has its fixed answer', async () => {
   expect(await opened.call('getMainAgent', {})).toEqual({ agentId: null });
 });
 
-test('a card’s next answer waits until it is known what became of the last', async () => {
-  const call = 'sendDraft';
+test.each([
+  ['sendDraft', { draft: { type: 'slack-draft', draft: { target: '#all', body: 'Hi' } } }],
+  ['resolveVirtualCardApproval', { requestId: 'r', resolution: 'approved' }],
+])('the next %s of a card waits until it is known what became of the last', async (call, answer) => {
   await cloud.control.setFault({ call, times: 1, does: { kind: 'hold-reply' } });
-  const draft = { type: 'slack-draft', draft: { target: '#all', body: 'Hi' } };
-  const send = () => opened.call(call, { agentId: botIds.box, entryId: 'draft', draft });
+  const send = () => opened.call(call, { agentId: botIds.box, entryId: 'twice', ...answer });
   const sent = Promise.allSettled([send(), send()]);
   await cloud.control.waitForCalls({ call, count: 1 });
   await opened.call('countAgents');

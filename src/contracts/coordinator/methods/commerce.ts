@@ -25,7 +25,7 @@ const product = {
 const instruction = textMatching('try-on instruction', (value) => value.trim() !== '' && value.length <= 500);
 
 export const commerceMethods = {
-  resolveVirtualCardApproval: forPerson<VirtualCardAnswer>().args({
+  resolveVirtualCardApproval: forPerson<VirtualCardAnswer>({ outlivesCaller: true }).args({
     ...entry,
     requestId: nonEmptyText,
     resolution: choice('approved', 'denied'),
