@@ -10,7 +10,7 @@ import { type Attempt, flushSend } from './flush.ts';
 import { advance, isOpen, type OpenSend, type Outbox, releaseCaller, showSend } from './outbox.ts';
 import { isBudgetSpent, isInLine, isUnwanted, mayHaveArrived } from './sendState.ts';
 
-/** How long a prompt waits for those of other windows. An attempt takes less, so such a window hangs, or fails. */
+/** How long a prompt waits for those of other windows. An attempt takes less, unless the box has to wake. */
 const OTHER_WINDOWS_MS = 30_000;
 const LOOK_MS = 250;
 
