@@ -72,3 +72,30 @@ test('a title that couldn’t be saved is there again at the next try', async ()
   await act(async () => press('Enter'));
   expect(sent).toEqual(['Thyme', 'Thyme']);
 });
+
+test('a title that couldn’t be saved doesn’t come over one that the page has got since', async () => {
+  const sent: string[] = [];
+  const rename = {
+    reportsFailure: true,
+    async rename(title: string) {
+      sent.push(title);
+      throw new Error('There is no network.');
+    },
+  };
+  const shows = (title: string) => (
+    <ToastProvider>
+      <PageTitle id="title" title={title} rename={rename} />
+    </ToastProvider>
+  );
+  const { container, render } = await mount(shows('Basil'));
+  const field = () => container.querySelector('input')!;
+  const open = () => act(async () => container.querySelector('button')!.click());
+  await open();
+  field().value = 'Thyme';
+  await act(async () => field().blur());
+  await render(shows('Sage'));
+  await open();
+  expect(field().value).toBe('Sage');
+  await act(async () => field().blur());
+  expect(sent).toEqual(['Thyme']);
+});

@@ -27,8 +27,8 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
   const [isEditing, setIsEditing] = useState(false);
   /** Shown until the page is known by it. */
   const [pending, setPending] = useState<{ title: string } | null>(null);
-  /** A title that couldn't be saved: the next edit begins with it. */
-  const [refused, setRefused] = useState<string | null>(null);
+  /** A title that couldn't be saved: the next edit begins with it, unless the page has got another one by then. */
+  const [refused, setRefused] = useState<{ title: string; over: string } | null>(null);
   const current = pending?.title ?? title;
   const shown = current || say(text.untitled);
 
@@ -43,7 +43,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       .rename(next)
       .finally(() => setPending((newest) => (newest === own ? null : newest)));
     if (!rename.reportsFailure) renamed.catch(() => showToast({ kind: 'error', text: say(text.notRenamed) }));
-    renamed.then(() => setRefused(null)).catch(() => setRefused(own.title));
+    renamed.then(() => setRefused(null)).catch(() => setRefused({ title: next, over: title }));
     reportOutcome('page-title', renamed);
   };
   if (isEditing)
@@ -51,7 +51,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
       <TitleField
         id={id}
         title={current}
-        draft={refused ?? current}
+        draft={refused?.over === title ? refused.title : current}
         onEnd={(draft) => {
           end(draft);
           requestAnimationFrame(() => button.current?.focus());
