@@ -90,6 +90,6 @@ export function createCommandLayer(deps: CommandLayerDeps): DispatchCommand {
     if (!declarationOf(method)?.outlivesCaller) return serve(method, args, options);
     const { signal: _, ...how } = options;
     const { agentId, entryId } = isUnknownRecord(args) ? args : {};
-    return cardAnswers.run(`${agentId} ${entryId}`, () => serve(method, args, how));
+    return cardAnswers.run(JSON.stringify([agentId, entryId]), () => serve(method, args, how));
   };
 }
