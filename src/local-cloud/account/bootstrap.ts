@@ -14,10 +14,12 @@ export const bootstrapMethods = ({
   backendMethods('AnalyticsService', AnalyticsMethods, {
     bootstrapStatsig(_, { values }) {
       const userId = values.get(callerKey)?.identity.userId;
+      // Little is open to strangers.
+      const open = userId ? gates : {};
       const map = { tiles: mapTileTemplatesAt(websiteUrl()) };
       const document: BootstrapDocument = {
         user: { ...(userId && { userID: `user-${userId}` }) },
-        gates: { ...gates, tamb_orvo_force_main_agent_selection: habits.asksForMainBot === true },
+        gates: { ...open, tamb_orvo_force_main_agent_selection: habits.asksForMainBot === true },
         configs: {
           orvo_bot_places_map: map,
           orvo_bot_hotels_map: map,

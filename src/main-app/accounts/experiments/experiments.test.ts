@@ -164,6 +164,31 @@ test('an answer for an account that has left again changes nothing for the one t
   expect(service.isAuthenticatedBootstrapPending()).toBe(false);
 });
 
+test('an account keeps its gates when its token is out of reach for a moment', async () => {
+  const adaId = await bench.signIn('ada@example.test');
+  const config = decided(adaId, { orvo_bot_multiplayer: true });
+  await bench.cloud.control.setFault({ call, times: 1, does: answering(config) });
+  let isReachable = true;
+  const service = open({
+    access: {
+      ...bench.access,
+      getAccessToken: (options) =>
+        isReachable ? bench.access.getAccessToken(options) : Promise.reject(new Error('unavailable')),
+    },
+  });
+  service.noteAuthStatus(signedIn(adaId));
+  service.start();
+  await service.waitForHydratedStatsigUserId();
+  isReachable = false;
+  await service.refresh();
+  expect(service.problems).toContain('bootstrap_anonymous');
+  // Without this one, words for a teammate's Bot would go into its owner's conversation.
+  expect(service.getRendererSnapshot()).toMatchObject({
+    hasAuthenticatedBootstrap: true,
+    featureGates: { orvo_bot_multiplayer: true },
+  });
+});
+
 test.each([
   ['in a development build', true, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: false }, true],
   ['in the packaged app', false, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: true }, false],

@@ -165,6 +165,9 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   const bootstraps = createBootstrapRefresh({
     fetch: (signal) => fetchExperimentsBootstrap(access, { signal, log }),
     apply(config, accountScope) {
+      // The account's token was out of reach. What holds for strangers would take its features away, and some of them
+      // tell whose conversation words are for.
+      if (accountScope === null && isOfAccount()) throw new Error('The backend answered for nobody');
       hydrate(config, accountScope);
       if (hydrated) decided.set(hydrated.accountScope, hydrated);
       isLive = true;
