@@ -91,6 +91,8 @@ test.each([
   service.start();
   await service.whenReady();
   expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(false);
+  // Otherwise words for a teammate's Bot would go into its owner's conversation.
+  expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);
   expect(service.getDynamicConfig('tamb_usage_breakdown')).toEqual({ enabled: true });
   expect(service.getRendererSnapshot().inviteTeammatesPlacement).toBe('control');
   await bench.cloud.control.clearFaults();

@@ -102,6 +102,9 @@ const hostGates = [
 /** Those that depend on who the user is, and would do harm by another account's answer. */
 const ofTheAccount: readonly string[] = ['orvo_bot_user_team_scope', 'tamb_messages_tools'];
 
+/** Without this one, words for a teammate's Bot would go into its owner's conversation. */
+const onByDefault: readonly string[] = ['orvo_bot_multiplayer'];
+
 export interface FeatureFlag {
   /** Holds until the backend says otherwise. */
   default: boolean;
@@ -112,6 +115,6 @@ export interface FeatureFlag {
 export const FLAGS: Readonly<Record<string, FeatureFlag>> = Object.fromEntries(
   [...TAMB_RENDERER_FEATURE_GATES, ...hostGates].map((name) => [
     name,
-    { default: false, requiresAuthenticatedBootstrap: ofTheAccount.includes(name) },
+    { default: onByDefault.includes(name), requiresAuthenticatedBootstrap: ofTheAccount.includes(name) },
   ]),
 );
