@@ -6,8 +6,11 @@ import { isTextField } from '../input/isWriting.ts';
  * stays within the field. Editors look by themselves.
  */
 export function selectBeyondFields(document: Document): void {
-  document.addEventListener('pointerdown', ({ target, button, pointerId, isTrusted }) => {
-    if (isTrusted && button === 0 && isTextField(target) && !target.isContentEditable)
-      target.setPointerCapture(pointerId);
+  document.addEventListener('pointerdown', ({ target, button, isTrusted }) => {
+    if (!isTrusted || button !== 0 || !isTextField(target) || target.isContentEditable) return;
+    // Captured any sooner, a press on a button within the field, such as the clock of a time, wouldn't reach that.
+    const capture = ({ buttons, pointerId }: PointerEvent) =>
+      buttons === 1 && target.setPointerCapture(pointerId);
+    target.addEventListener('pointerleave', capture, { once: true });
   });
 }
