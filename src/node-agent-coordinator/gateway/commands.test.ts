@@ -307,6 +307,22 @@ test('what is asked of a box as it wakes follows what was asked before', async (
   );
 });
 
+test('what is asked of a sleeping box goes out though the way was lost for a moment as it woke', async () => {
+  const { call, host, events } = await openRuntime();
+  await events.until(({ family }) => family === 'agents-roster-seed');
+  const method = 'setAgentHiddenFromSidebar';
+  const does = { kind: 'answer', status: boxAsleepStatus, body: {} } as const;
+  await cloud.control.setFault({ call: method, times: 1, does });
+  const { resolveGatewayConnection } = host.executors;
+  let ways = 0;
+  host.executors.resolveGatewayConnection = async (request, signal) => {
+    if (request.path === method && ++ways === 2) throw new Error('unavailable');
+    return resolveGatewayConnection(request, signal);
+  };
+  await call(method, { id: botIds.box, isHidden: true });
+  expect(ways).toBe(3);
+});
+
 test('an answer that the method does not have is refused, and names the place', async () => {
   const { call } = await openRuntime();
   const page = { entries: [], ordered: { replicaKey: 'k', epoch: 'e', sequence: '1' } };

@@ -68,7 +68,10 @@ export function createPersonCalls(deps: {
   };
   const wake = async (path: string) => {
     await noteIntent();
-    rising ??= lookUntilUp(path).finally(() => (rising = null));
+    rising ??= lookUntilUp(path)
+      // All who wait go on and look for the way themselves: it may be there again, or be barred for good.
+      .catch(() => true)
+      .finally(() => (rising = null));
     return rising;
   };
 
