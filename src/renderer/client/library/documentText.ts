@@ -348,7 +348,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     /** What an earlier start or another window has written and couldn't save. */
     takeUnsaved({ source, base }: Pick<UnsavedDocument, 'source' | 'base'>): void {
       takeTyped();
-      if (isSaved() && stored.revision === '') {
+      // What is known here may be older, and to merge the two would bring words in twice.
+      if (isSaved()) {
         text = source;
         noteStored(base, true);
         // The copy may be newer.

@@ -621,6 +621,30 @@ test('what a pop-out couldn’t save comes as soon as that has gone, though the 
   expect(main.unsaved.get()).toEqual([]);
 });
 
+test('what a pop-out was saving as it closed stands there once, though the main window had read the text long before', async () => {
+  const { clock, backend, write, start } = store('One.');
+  const [main, popout] = [await start(), await start('bot')];
+  const before = openPage(main);
+  await before.ready;
+  before.close();
+  const page = openPage(popout);
+  await page.ready;
+  page.type('One', 'One a');
+  await clock.advance(1000);
+  backend.failure = new Error('The window has gone.');
+  page.type('One a', 'One a b');
+  await clock.advance(1000);
+  page.type('One a b', 'One a b c');
+  popout.commitTyping();
+  await popout.settled();
+  popout.end();
+  write('One a b.');
+  backend.failure = null;
+  main.lookAgain();
+  await expect.poll(() => main.unsaved.get()).toEqual([]);
+  await expect.poll(() => backend.stored).toBe('One a b c.');
+});
+
 test('what a pop-out saves while the main window looks for texts left behind isn’t saved again', async () => {
   const { backend, start } = store('One.');
   const [main, popout] = [await start(), await start('bot')];
