@@ -35,6 +35,8 @@ export interface UnsavedDocument {
   source: string;
   /** The stored version that it was made of. */
   base: DocumentVersion;
+  /** When that was the newest. 0 where nobody knows. */
+  baseAtMs: number;
   status: 'saving' | 'failed' | 'refused';
   /** Why a text is `refused`. */
   refusal?: SaveRefusal | undefined;
@@ -161,8 +163,9 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     const refusal = problem?.refusal ?? undefined;
     const status = sending || !problem ? 'saving' : refusal ? 'refused' : 'failed';
     state.set({ title, save: !isSaved() ? status : hasSaved ? 'saved' : 'clean' });
-    const unsaved = { locator, title: title ?? '', source: text, base: stored, status, refusal } as const;
-    deps.keep(text === stored.source || text === forgotten ? null : unsaved);
+    const made = { source: text, base: stored, baseAtMs: storedAtMs };
+    const isKept = text !== stored.source && text !== forgotten;
+    deps.keep(isKept ? { locator, title: title ?? '', ...made, status, refusal } : null);
   };
   /** Whoever opens the document again without a network sees the newest that was known. */
   const keepCopy = (isLeft = editors.size === 0) => {
@@ -346,14 +349,14 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
       [storedAtMs, copied] = [copy.readAtMs, stored];
     },
     /** What an earlier start or another window has written and couldn't save. */
-    takeUnsaved({ source, base }: Pick<UnsavedDocument, 'source' | 'base'>): void {
+    takeUnsaved({ source, base, baseAtMs }: Pick<UnsavedDocument, 'source' | 'base' | 'baseAtMs'>): void {
       takeTyped();
-      // What is known here may be older, and to merge the two would bring words in twice.
-      if (isSaved()) {
+      // To merge it into a text that is older than its base would bring words in twice.
+      if (isSaved() && baseAtMs >= storedAtMs) {
         text = source;
         noteStored(base, true);
         // The copy may be newer.
-        copied = stored;
+        [storedAtMs, copied] = [baseAtMs, stored];
       } else text = mergeDocuments({ base: base.source, mine: source, theirs: text }).source;
       problem ??= { sent: source, refusal: null };
       show();

@@ -645,6 +645,28 @@ test('what a pop-out was saving as it closed stands there once, though the main 
   await expect.poll(() => backend.stored).toBe('One a b c.');
 });
 
+test('what a Bot has written since a pop-out closed stays beside what that couldn’t save', async () => {
+  const { clock, running, backend, write, start } = store('One.\n\nTwo.\n');
+  const [main, popout] = [await start(), await start('bot')];
+  running.set(new Map([['bot', 1]]));
+  const [shown, page] = [openPage(main), openPage(popout)];
+  await Promise.all([shown.ready, page.ready]);
+  page.type('One', 'One a');
+  await clock.advance(1000);
+  backend.failure = new Error('away');
+  page.type('One a', 'One a b');
+  popout.commitTyping();
+  await popout.settled();
+  popout.end();
+  await clock.advance(1000);
+  write('One a.\n\nTwo, theirs.\n');
+  await expect.poll(() => shown.typed).toContain('theirs');
+  backend.stored = 'One a.\n\nTwo, theirs, and more.\n';
+  backend.failure = null;
+  main.lookAgain();
+  await expect.poll(() => backend.stored).toBe('One a b.\n\nTwo, theirs, and more.\n');
+});
+
 test('what a pop-out saves while the main window looks for texts left behind isn’t saved again', async () => {
   const { backend, start } = store('One.');
   const [main, popout] = [await start(), await start('bot')];

@@ -16,7 +16,7 @@ type UnsavedEntry = UnsavedDocument & { window?: string | undefined };
 function parseUnsaved(value: unknown): UnsavedEntry | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
     return null;
-  const { locator, window, title, source } = value;
+  const { locator, window, title, source, baseAtMs } = value;
   const { source: baseSource, revision } = value.base;
   if (typeof title !== 'string' || typeof source !== 'string') return null;
   if (typeof baseSource !== 'string' || typeof revision !== 'string') return null;
@@ -26,6 +26,7 @@ function parseUnsaved(value: unknown): UnsavedEntry | null {
     title,
     source,
     base: { source: baseSource, revision },
+    baseAtMs: typeof baseAtMs === 'number' ? baseAtMs : 0,
     status: 'failed',
   };
 }
