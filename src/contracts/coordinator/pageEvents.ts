@@ -42,8 +42,8 @@ export interface PageEvents {
   'box-waking': Record<string, never>;
   /** The side that answers for the transcripts of Bots in the box. */
   'transcript-source': { source: 'gateway' | 'server' };
-  /** Whether the backend tells of its Bots. */
-  'server-feed': { isLive: boolean };
+  /** Whether the backend tells of its Bots, pages and settings. What it would have told in a gap is never repeated. */
+  'server-feed': { isLive: boolean; isAfterGap?: true };
 
   /** What a Bot of the backend does, and how it stands in the sidebar. `live` null: nothing is known any more. */
   'server-agent-state': ServerAgentState;

@@ -1,4 +1,5 @@
-import type { ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
+import type { Clock } from '../../foundation/clock.ts';
+import type { PageEvents, ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
 import { withdrawnLiveState } from '../../contracts/coordinator/withdrawnLiveState.ts';
 
 export interface ServerFeedOptions {
@@ -6,8 +7,12 @@ export interface ServerFeedOptions {
   isRequired(agentId: string): boolean;
   postRequired(state: ServerAgentState): void;
   postTeam(state: ServerAgentState): void;
-  postServerFeed(feed: { isLive: boolean }): void;
+  postServerFeed(feed: PageEvents['server-feed']): void;
+  clock: Clock;
 }
+
+/** The pages have just read everything. To read it twice at each start would cost more than it finds. */
+const START_MS = 5_000;
 
 export interface ServerFeedForwarder {
   forward(state: ServerAgentState): void;
@@ -22,11 +27,12 @@ export interface ServerFeedForwarder {
 
 /** Brings what the backend's watch tells of Bots to the pages, and takes their work back once nobody watches any more. */
 export function createServerFeedForwarder(options: ServerFeedOptions): ServerFeedForwarder {
-  const { isRequired, postServerFeed } = options;
+  const { isRequired, postServerFeed, clock } = options;
   const own = createSide(isRequired, options.postRequired);
   const team = createSide((agentId) => !isRequired(agentId), options.postTeam);
   const sides = [own, team];
   const watches = new Set<string>();
+  let newsMissedFrom = clock.monotonicNow() + START_MS;
   const isLive = () => watches.size > 0;
   return {
     isLive,
@@ -39,10 +45,13 @@ export function createServerFeedForwarder(options: ServerFeedOptions): ServerFee
     noteWatchConnected({ streamId }) {
       const isFirst = !isLive();
       watches.add(streamId);
-      if (isFirst) postServerFeed({ isLive: true });
+      if (!isFirst) return;
+      const isAfterGap = clock.monotonicNow() >= newsMissedFrom;
+      postServerFeed({ isLive: true, ...(isAfterGap && { isAfterGap }) });
     },
     noteWatchDisconnected({ streamId }) {
       if (!watches.delete(streamId) || isLive()) return;
+      newsMissedFrom = clock.monotonicNow();
       sides.forEach((side) => side.noteSilence());
       postServerFeed({ isLive: false });
     },

@@ -130,7 +130,7 @@ test('a deleted Bot of the backend is asked for no more', async () => {
 });
 
 test('once nobody watches the backend, its Bots no longer work, and their questions wait on', async () => {
-  const { events, surroundings } = await openWithTail();
+  const { events, host, surroundings } = await openWithTail();
   const live = {
     isRunning: true,
     isRunningTurn: true,
@@ -161,6 +161,13 @@ test('once nobody watches the backend, its Bots no longer work, and their questi
     { family: 'server-agent-state', payload: { agentId: 'of-the-team', live: left } },
     { family: 'server-feed', payload: { isLive: false } },
   ]);
+
+  // What it would have told meanwhile is lost, for the host too.
+  surroundings.noteWatchConnected({ streamId: '2' });
+  const back = { isLive: true, isAfterGap: true };
+  await events.until(({ family, payload }) => family === 'server-feed' && 'isAfterGap' in payload);
+  expect(events.all.at(-1)).toEqual({ family: 'server-feed', payload: back });
+  await host.reports.until(({ kind }) => kind === 'server-roster-changed');
 });
 
 test('the backend’s Bots are followed although the box lists none', async () => {

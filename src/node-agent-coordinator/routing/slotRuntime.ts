@@ -67,8 +67,11 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
     postTeam: (state) => post('team-agent-state', state),
     postServerFeed(state) {
       post('server-feed', state);
-      host.report({ kind: 'server-feed', ...state });
+      const { isLive, isAfterGap } = state;
+      host.report({ kind: 'server-feed', isLive });
+      if (isAfterGap) host.report({ kind: 'server-roster-changed' });
     },
+    clock: timing.clock,
   });
   const noteRoster = (rows: unknown, options?: { isWhole: boolean }) => {
     const { addedTemporal, staleBoxAutomations, unlisted } = tracker.noteRoster(rows, options);

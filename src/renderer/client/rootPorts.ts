@@ -28,7 +28,7 @@ export interface RootPorts {
   noteTeamChanged?(change: HostEvents['mivren-team-changed']): void;
   /** Events of the backend were missed. */
   noteServerResync?(): void;
-  /** The backend's watch was down for a while. What it would have told of is not repeated. */
+  /** After `noteReconnect`, when the backend's news may have been missed too: for what nobody else tells of. */
   noteServerGap?(): void;
   noteAgentChanged?(agentId: string): void;
   noteServerField?: {

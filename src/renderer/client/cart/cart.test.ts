@@ -136,11 +136,9 @@ test('adds from two windows all count, also when an answer is lost', async () =>
 test('what was bought while no news came is gone once they come again', async () => {
   const { host, backend, cart, shown } = await openCart([line(item('/mug'))]);
   cart.snapshotsFor('bot').subscribe(() => {});
-  const { tell } = host.coordinatorOf('ada');
-  tell('server-feed', { isLive: true });
   await vi.waitUntil(() => shown()?.length === 1);
   backend.lines = [];
-  for (const isLive of [false, true]) tell('server-feed', { isLive });
+  host.coordinatorOf('ada').tell('server-feed', { isLive: true, isAfterGap: true });
   await vi.waitUntil(() => shown()?.length === 0);
 });
 

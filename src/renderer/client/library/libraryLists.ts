@@ -75,6 +75,7 @@ export function createLibraryDocs(deps: LibraryDeps) {
   const stores = createStoresByKey<ReturnType<typeof createDocsStore>>();
   return {
     ...stores.lifecycle,
+    noteReconnect: () => stores.all().forEach((store) => store.noteWritten()),
     storeFor: (bot: { agentId: string } | null): LibraryStore<LibraryDocs> =>
       bot ? stores.obtain(keyOf(deps, bot.agentId), () => createDocsStore(deps, bot.agentId)) : withoutBot,
     noteWritten: (agentId: string) => stores.peek(keyOf(deps, agentId))?.noteWritten(),

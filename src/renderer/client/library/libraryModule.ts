@@ -49,10 +49,7 @@ function createLibraryPages(deps: LibraryDeps, includeDocuments: boolean) {
         cache.noteWritten(page);
         index.noteWritten();
       }),
-      pageTitles.subscribeGaps(() => {
-        cache.noteReconnect();
-        index.noteWritten();
-      }),
+      pageTitles.subscribeGaps(index.noteWritten),
     ),
   };
 }

@@ -77,10 +77,8 @@ test('what Bots wrote while no news came shows once it comes again', async () =>
   const text = client.documentTexts.textOf(locator);
   client.documentTexts.openPage(locator);
   await text.read(undefined);
-  const { tell } = host.coordinatorOf('ada');
-  tell('server-feed', { isLive: true });
   source = 'Five posters.';
-  for (const isLive of [false, true]) tell('server-feed', { isLive });
+  host.coordinatorOf('ada').tell('server-feed', { isLive: true, isAfterGap: true });
   await vi.waitUntil(() => text.source() === source);
   expect(client.pageTitles.revisionOf(canvas)).toBeGreaterThan(0);
 });

@@ -24,7 +24,7 @@ export type AutoReviewInstructionsStore = ReturnType<typeof createAutoReviewInst
 
 export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<ModuleDeps, 'session'>) {
   const { desktop, session } = deps;
-  const { snapshots, load, refresh, heal, write, reset, dispose } = createHostResource(deps, {
+  const { snapshots, load, refresh, write, reset, dispose } = createHostResource(deps, {
     domain: 'auto_review',
     operation: 'getAutoReviewInstructions',
     read: () => desktop.getAutoReviewInstructions(),
@@ -70,14 +70,16 @@ export function createAutoReviewInstructionsStore(deps: HostReadDeps & Pick<Modu
       }
     });
 
+  /** Read during a save, what was saved would show only after the read, and the old until then. */
+  const noteChanged = () => void saves.settled().then(() => refreshIfRead({ snapshots, refresh }));
+
   return {
     snapshots,
     load,
     refresh,
     withFresh,
-    /** Read during a save, what was saved would show only after the read, and the old until then. */
-    noteChanged: () => void saves.settled().then(() => refreshIfRead({ snapshots, refresh })),
-    noteReconnect: heal,
+    noteChanged,
+    noteReconnect: noteChanged,
     reset,
     dispose,
   };

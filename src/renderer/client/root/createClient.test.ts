@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { shownValue } from '../../../foundation/resources/readState.ts';
 import { assembleDesktopClient } from '../transport/desktopClient.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
 import { createClient } from './createClient.ts';
@@ -41,6 +42,34 @@ test('the Bot last chosen opens, and what is said there appears, each entry once
   await vi.waitUntil(() => client.transcript.snapshotsFor(ada.agentId).get().sendStates.size === 0);
   expect(contents(ada.agentId)).toEqual(['Hello', 'Good morning']);
   await vi.waitUntil(() => keptPrompts(host).length === 0);
+});
+
+test('settings that changed elsewhere while the backend told nothing show once it tells again', async () => {
+  const host = createTestHost();
+  const ada = host.coordinatorOf('ada');
+  const now = { mainBot: 'old', isReviewOn: true };
+  // Unless told of a change, the backend may still name the Bot before.
+  ada.answers.getMainAgent = ({ afterChange }) => ({ agentId: afterChange ? now.mainBot : 'old' });
+  host.handlers.getAutoReviewInstructions = () => ({
+    isEnabled: now.isReviewOn,
+    allowInstructions: [],
+    blockInstructions: [],
+  });
+  const { client } = openPage(host);
+  const shown = () => {
+    const pointer = client.mainAgent.snapshots.get();
+    return {
+      mainBot: pointer.kind === 'known' && pointer.agentId,
+      isReviewOn: shownValue(client.autoReviewInstructions.snapshots.get())?.isEnabled,
+    };
+  };
+  client.mainAgent.load();
+  await vi.waitUntil(() => client.boot.get().status === 'ready');
+  await client.autoReviewInstructions.load();
+  await expect.poll(shown).toEqual(now);
+  Object.assign(now, { mainBot: 'new', isReviewOn: false });
+  ada.tell('server-feed', { isLive: true, isAfterGap: true });
+  await expect.poll(shown).toEqual(now);
 });
 
 test('a prompt outlives the page and the coordinator that it was given to, and arrives once', async () => {

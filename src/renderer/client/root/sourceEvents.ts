@@ -14,11 +14,14 @@ export function followSource(
 ): Handle {
   const listeners = portsNamed(modules, 'sourceEvents');
   let wasStreamLost = false;
-  let hasServerFeed = false;
   /** The account that has had a port. With its first one, its modules are reading already. */
   let served: AbortSignal | null = null;
   const noteReconnect = () => {
     for (const { lifecycle } of modules) lifecycle.noteReconnect?.();
+  };
+  const noteServerGap = () => {
+    noteReconnect();
+    for (const note of portsNamed(modules, 'noteServerGap')) note();
   };
 
   const events = source.subscribe((family, payload) => {
@@ -27,10 +30,7 @@ export function followSource(
       if (isLive && wasStreamLost) noteReconnect();
       wasStreamLost = !isLive;
     }
-    if (family === 'server-feed' && isUnknownRecord(payload) && payload.isLive === true) {
-      if (hasServerFeed) for (const note of portsNamed(modules, 'noteServerGap')) note();
-      hasServerFeed = true;
-    }
+    if (family === 'server-feed' && isUnknownRecord(payload) && payload.isAfterGap === true) noteServerGap();
     if (family === 'server-roster-changed') {
       const change = parseRosterChange(payload);
       if (change) handleServerRosterChanged(modules, change);
@@ -45,7 +45,7 @@ export function followSource(
   const transport = source.subscribeTransportState((state) => {
     if (state === 'down') return;
     const scope = session.accountScope();
-    if (scope === served) noteReconnect();
+    if (scope === served) noteServerGap();
     served = scope;
   });
   return {

@@ -111,7 +111,7 @@ export function createRosterModule(
     lifecycle: combineLifecycles(
       { ...roster, noteWindowFocus: roster.refresh },
       { ask: askForTeam, restore: restoreTeam },
-      { ...mainAgent, noteReconnect: mainAgent.retry },
+      { ...mainAgent, noteReconnect: mainAgent.noteChanged },
       ...Object.values(runFacts),
       experiments.snapshots.subscribe(roster.noteTeamGateChanged),
       deps.team.snapshots.subscribe(followTeam),

@@ -72,11 +72,6 @@ export function createUiStateModule(
           ),
         }),
       noteServerResync: load,
-      noteServerGap() {
-        load();
-        cart.refreshRead();
-        libraryPins.refreshRead();
-      },
       noteServerField: {
         pinnedAgents: uiState.loadPinnedAgentsFromBox,
         sidebarSections: sidebarSections.loadFromBox,
