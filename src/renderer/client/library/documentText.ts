@@ -196,6 +196,7 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     stored = { source, revision };
     storedAtMs = clock.now();
     bots.noteStood(key, source, isOwn);
+    if (isBehind) bots.noteWritten(key);
   }
   /** What somebody else's version was made of. */
   function baseWith(source: string): string {

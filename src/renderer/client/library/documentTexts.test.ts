@@ -388,23 +388,42 @@ test('what a Bot has read of a save whose answer was lost stands there once', as
   expect(backend.stored).toBe('One b c.\n\nTwo, theirs.\n');
 });
 
-test('what a Bot wrote without the last words takes them back neither if it is read only as the next one works', async () => {
-  const { clock, running, backend, write, page } = await open('Four posters.\n');
-  running.set(new Map([['bot', 1]]));
-  page.type('posters', 'posters hang');
-  await clock.advance(1000);
-  backend.failsRead = true;
-  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
-  write('Five posters.\n');
-  await clock.advance(1000);
-  running.set(new Map());
-  await clock.advance(10_000);
-  running.set(new Map([['bot', 2]]));
-  backend.failsRead = false;
-  page.type('hang', 'hang there');
-  await clock.advance(1000);
-  expect(backend.stored).toBe('Five posters hang there.\n');
-});
+test.each([
+  ['', false],
+  [', and an older text comes on the way', true],
+])(
+  'what a Bot wrote without the last words takes them back neither if it is read only as the next one works%s',
+  async (_, isReading) => {
+    let wayMs = 0;
+    const { clock, running, backend, write, start } = store('Four posters.\n', async () => {
+      if (wayMs > 0) await delayWith(clock, wayMs);
+    });
+    const texts = await start();
+    const page = openPage(texts);
+    await page.ready;
+    running.set(new Map([['bot', 1]]));
+    page.type('posters', 'posters hang');
+    await clock.advance(1000);
+    vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+    if (isReading) {
+      wayMs = 100;
+      texts.noteWritten(locator);
+      await clock.advance(150);
+      wayMs = 1;
+    }
+    backend.failsRead = true;
+    write('Five posters.\n');
+    await clock.advance(1000);
+    wayMs = 0;
+    running.set(new Map());
+    await clock.advance(10_000);
+    running.set(new Map([['bot', 2]]));
+    backend.failsRead = false;
+    page.type('hang', 'hang there');
+    await clock.advance(1000);
+    expect(backend.stored).toBe('Five posters hang there.\n');
+  },
+);
 
 test('an open page tries again by itself, with time or as soon as the line is back', async () => {
   const { clock, backend, texts, page } = await open('Plan');
