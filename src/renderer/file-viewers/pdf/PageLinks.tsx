@@ -49,10 +49,12 @@ export function PageLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: n
 }
 
 function leadTo(from: Element, { pageNumber, down }: PdfPlace): void {
-  const scroller = from.closest('.tamb-pdf');
+  const scroller = from.closest<HTMLElement>('.tamb-pdf');
   const page = scroller?.querySelector(`[data-page="${pageNumber}"]`);
   if (!scroller || !page) return;
   const box = page.getBoundingClientRect();
   const top = box.top + down * box.height - scroller.getBoundingClientRect().top;
   scroller.scrollBy({ top, behavior: 'instant' });
+  // The link goes with its page once that is out of sight.
+  scroller.focus({ preventScroll: true });
 }
