@@ -86,7 +86,8 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
       return;
     }
     const current = selection?.focus ?? lastFocused.current;
-    const start = current ?? { row: Math.min(0, last.row), col: 0 };
+    // The first one in view, which may lie far down in a sheet that opens where it was left.
+    const start = current ?? { row: Math.min(Math.ceil(element.scrollTop / ROW_PX), last.row), col: 0 };
     const next = nextGridCell(event, start, {
       size: { rowCount, columnCount },
       isRightToLeft: isRightToLeft(element),
