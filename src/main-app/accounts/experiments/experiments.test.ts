@@ -191,6 +191,19 @@ test('an account keeps its gates when its token is out of reach for a moment', a
   });
 });
 
+test('what is closed to strangers isn’t so for whoever signs in', async () => {
+  const config = decided(undefined, { orvo_bot_multiplayer: false });
+  await bench.cloud.control.setFault({ call, times: 1, does: answering(config) });
+  const service = open();
+  service.start();
+  await service.whenReady();
+  expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(false);
+  await bench.cloud.control.setFault({ call, does: backendRefusal('unavailable') });
+  service.noteAuthStatus(signedIn(await bench.signIn('ada@example.test')));
+  await service.whenOfAccount();
+  expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);
+});
+
 test.each([
   ['in a development build', true, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: false }, true],
   ['in the packaged app', false, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: true }, false],

@@ -224,7 +224,9 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       const isAnswered = isLive && isOf(authId);
       account = { slot: authId, isVeltamordUser };
       if (isChanged && !isAnswered) {
-        hydrated = decided.get(scopeOf(authId)) ?? hydrated;
+        // What is closed to strangers says nothing of an account.
+        const isOfStranger = authId !== null && hydrated?.accountScope === null;
+        hydrated = decided.get(scopeOf(authId)) ?? (isOfStranger ? null : hydrated);
         isLive = false;
       }
       recompute();
