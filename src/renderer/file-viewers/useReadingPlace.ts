@@ -33,7 +33,7 @@ function placeIn(root: Element, viewport: Element): ReadingPlace | null {
     const index = [...element.children].findIndex(isThere);
     const child = element.children[index];
     // Such children are drawn only near the view, and have other numbers then.
-    if (!child || getComputedStyle(child).position === 'absolute') break;
+    if (!child || element.role === 'tree' || getComputedStyle(child).position === 'absolute') break;
     way.push(index);
     element = child;
   }
