@@ -65,3 +65,22 @@ test('a name that somebody else has given meanwhile is written over only once th
     ),
   );
 });
+
+test('half a name outlasts a glance at another window, and is saved only once its field is left', async () => {
+  const { answers, viewOf } = await openSettings();
+  const saved = vi.fn(() => ({}));
+  answers.updateAgent = saved;
+  const pane = await mount(viewOf());
+  await act(async () => fieldOf(pane).focus());
+  await type(pane, 'Wren the');
+  // The field that loses the keyboard to another window is still the active element.
+  await act(async () => fieldOf(pane).dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
+  expect([saved.mock.calls.length, fieldOf(pane).value]).toEqual([0, 'Wren the']);
+  await type(pane, 'Wren the Second');
+  await act(async () => fieldOf(pane).blur());
+  await vi.waitFor(() =>
+    expect(saved).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ profile: { name: 'Wren the Second', description: '' } }),
+    ),
+  );
+});

@@ -131,7 +131,8 @@ function SavingField(props: {
             edit.record({ typed: target.value, state: 'typing', seen: edit.peek()?.seen ?? [value] });
           }}
           onKeyDown={onKeyDown}
-          onBlur={() => void save()}
+          // A glance at another window doesn't end the edit: others would read half a name.
+          onBlur={({ currentTarget }) => document.activeElement !== currentTarget && void save()}
         />
       </label>
       {edit.value?.state === 'refused' && <AnswerNote>{say(text.notSaved)}</AnswerNote>}

@@ -30,6 +30,8 @@ async function typeName() {
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
   return {
+    field,
+    answers,
     leaveField: () => act(async () => field.dispatchEvent(new Event('focusout', { bubbles: true }))),
     fail: () => act(async () => answers.at(-1)!.reject(new Error('No.'))),
     succeed: () => act(async () => answers.at(-1)!.resolve(client.auth.snapshots.get().status)),
@@ -59,4 +61,14 @@ test('a name that is saved by another try as the settings close isn’t told of'
   await close();
   await succeed();
   expect(toast()).toBeUndefined();
+});
+
+test('half a name outlasts a glance at another window, and is saved once its field is left', async () => {
+  const { field, answers, leaveField } = await typeName();
+  await act(async () => field.focus());
+  // The field that loses the keyboard to another window is still the active element.
+  await leaveField();
+  expect([answers.length, field.value]).toEqual([0, 'Ada Byron']);
+  await act(async () => field.blur());
+  expect(answers).toHaveLength(1);
 });

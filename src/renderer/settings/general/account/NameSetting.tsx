@@ -46,7 +46,8 @@ export function NameSetting({ name }: { name: string }) {
         value={typed ?? name}
         readOnly={saving.isPending}
         onChange={({ target }) => setTyped(target.value)}
-        onBlur={() => void save()}
+        // A glance at another window doesn't end the edit: others would read half a name.
+        onBlur={({ currentTarget }) => document.activeElement !== currentTarget && void save()}
         onKeyDown={(event) => {
           if (isComposingKey(event.nativeEvent)) return;
           if (event.key === 'Enter') void save();
