@@ -97,9 +97,9 @@ test('a card is filled by photo, and a second try repeats only what failed', asy
     times: 1,
     does: backendRefusal('failed_precondition', { message: `Can’t take ${number}` }),
   });
-  await button('Save card').click();
+  await dialog().getByLabel('Expiry').press('Enter');
   await dialog().getByRole('alert').getByText('Can’t take').waitFor();
-  await button('Save card').click();
+  await app.page.keyboard.press('Enter');
   await button('Edit Visa ending 5556').waitFor();
   await button('Edit 9 Quay Street').waitFor();
   expect([await countOf('PutOrvoBotVaultItem'), await countOf('CreateOrvoBotVaultCard')]).toEqual([1, 2]);

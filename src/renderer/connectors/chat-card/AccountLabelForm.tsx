@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId } from 'react';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
+import { useFocusForRetry } from '../../platform/behaviours/useFocusForRetry.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { TextInput } from '../../platform/ui-kit/fields/TextInput.tsx';
@@ -31,6 +32,7 @@ export function AccountLabelForm({
 }: AccountLabelFormProps) {
   const say = useTranslate();
   const id = useId();
+  useFocusForRetry(isBusy);
   return (
     <form
       className="tamb-connector-card__label"

@@ -4,6 +4,7 @@ import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import { type SetupValue, setupValuesOf } from '../../connectors/plugin-setup/setupValues.ts';
 import { SetupFields, useSetupFields } from '../../connectors/plugin-setup/SetupFields.tsx';
 import { KitDialogAction } from '../../platform/app-kit/dialog/actions.tsx';
+import { useFocusForRetry } from '../../platform/behaviours/useFocusForRetry.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupActions } from './dialogShell.tsx';
 import { text } from './messages.ts';
@@ -35,6 +36,7 @@ export function PluginValuesForm(props: PluginValuesFormProps) {
   const { isPending, writeFailed } = access;
   const say = useTranslate();
   const formId = useId();
+  useFocusForRetry(isPending);
   const fields = entry?.fields ?? [];
   const setup = useSetupFields(fields, {
     place,

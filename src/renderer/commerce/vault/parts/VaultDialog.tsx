@@ -16,6 +16,7 @@ import {
   KitDialogTitle,
 } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useFocusForRetry } from '../../../platform/behaviours/useFocusForRetry.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import '../../forms/controls/controls.css';
 import { text } from './messages.ts';
@@ -127,6 +128,7 @@ export function ItemForm({
 }: ItemFormProps) {
   const say = useTranslate();
   const id = useId();
+  useFocusForRetry(isSaving);
   return (
     <>
       <KitDialogBody>
