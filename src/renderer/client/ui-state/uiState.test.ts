@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createClientPersistence } from '../persistence/persistenceStore.ts';
 import { createSliceRegistry } from '../persistence/sliceRegistry.ts';
+import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
 import { createHostCalls } from '../transport/hostCalls.ts';
 import type { PinnedAgentsBox } from './pinnedAgents.ts';
@@ -231,4 +233,24 @@ test('without the box the backend’s pins show, and an answer for the last acco
   answer.resolve(['s', 'a']);
   await settle();
   expect(ui.pinnedAgents.get()).toEqual([]);
+});
+
+test('what a sleeping box couldn’t tell is asked for again once it wakes, and not before', async () => {
+  const host = createTestHost();
+  const ask = vi.fn(() => {
+    throw new Error('asleep');
+  });
+  host.handlers.getHostPinnedAgents = ask;
+  const { client, clock } = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => client.roster.snapshots.get().hasCompleteRoster);
+  const { tell } = host.coordinatorOf('ada');
+  tell('gateway-stream', { isLive: false, isAsleep: true });
+  await vi.waitUntil(() => client.connection.snapshots.get().isBoxAsleep);
+  const asked = ask.mock.calls.length;
+  expect(asked).toBeGreaterThan(0);
+  await clock.advance(MINUTE_MS);
+  await clock.advance(MINUTE_MS);
+  expect(ask).toHaveBeenCalledTimes(asked);
+  tell('gateway-stream', { isLive: true });
+  await vi.waitUntil(() => ask.mock.calls.length > asked);
 });

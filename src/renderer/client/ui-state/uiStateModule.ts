@@ -1,5 +1,5 @@
 import { SidebarSectionsModel } from '../../../foundation/model/bots/sidebarSections.ts';
-import { viewOf } from '../../../foundation/resources/viewOf.ts';
+import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ConnectionMembers } from '../box/connectionModule.ts';
 import { type CartStore, createCartStore } from '../cart/cart.ts';
@@ -27,13 +27,18 @@ type UiStateModuleDeps = Pick<
   ModuleDeps,
   'desktop' | 'registry' | 'clock' | 'legacyPersistence' | 'session'
 > &
-  Pick<ConnectionMembers, 'boxHostPhase'>;
+  Pick<ConnectionMembers, 'boxHostPhase' | 'connection'>;
 
 export function createUiStateModule(
   deps: UiStateModuleDeps,
 ): ClientModule<UiStateMembers, RootPorts & UiStatePorts> {
-  const { desktop, boxHostPhase } = deps;
-  const isBoxAsleep = viewOf(boxHostPhase.snapshots, (phase) => phase === 'asleep');
+  const { desktop, boxHostPhase, connection } = deps;
+  // The host tells whether it lets the box rest, the stream whether it sleeps by itself.
+  const boxSleep = deriveCell(
+    [boxHostPhase.snapshots, connection.snapshots],
+    () => boxHostPhase.snapshots.get() === 'asleep' || connection.snapshots.get().isBoxAsleep,
+  );
+  const isBoxAsleep = boxSleep.snapshots;
   const uiState = createUiState({
     ...deps,
     isBoxAsleep,
@@ -80,6 +85,7 @@ export function createUiStateModule(
       },
     },
     lifecycle: combineLifecycles(
+      boxSleep,
       isBoxAsleep.subscribe(tellOfSleep),
       { restore: uiState.restore, reset: uiState.resetAgentRefs, dispose: uiState.dispose },
       sidebarSections,
