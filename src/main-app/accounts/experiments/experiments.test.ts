@@ -191,14 +191,14 @@ test('an account keeps its gates when its token is out of reach for a moment', a
   });
 });
 
-test('what is closed to strangers isn’t so for whoever signs in', async () => {
+test('what is closed to strangers isn’t so for whoever signs in, also with a token that is out of reach', async () => {
   const config = decided(undefined, { orvo_bot_multiplayer: false });
-  await bench.cloud.control.setFault({ call, times: 1, does: answering(config) });
-  const service = open();
+  await bench.cloud.control.setFault({ call, does: answering(config) });
+  const getAccessToken = () => Promise.reject(new Error('unavailable'));
+  const service = open({ access: { ...bench.access, getAccessToken } });
   service.start();
   await service.whenReady();
   expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(false);
-  await bench.cloud.control.setFault({ call, does: backendRefusal('unavailable') });
   service.noteAuthStatus(signedIn(await bench.signIn('ada@example.test')));
   await service.whenOfAccount();
   expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);

@@ -167,7 +167,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     apply(config, accountScope) {
       // The account's token was out of reach. What holds for strangers would take its features away, and some of them
       // tell whose conversation words are for.
-      if (accountScope === null && isOfAccount()) throw new Error('The backend answered for nobody');
+      if (accountScope === null && account.slot !== null) throw new Error('The backend answered for nobody');
       hydrate(config, accountScope);
       if (hydrated) decided.set(hydrated.accountScope, hydrated);
       isLive = true;
