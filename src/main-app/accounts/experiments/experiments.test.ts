@@ -107,18 +107,21 @@ test('the next account isn’t taken for the last one', async () => {
     orvo_bot_shopping_try_on: { groupName: 'treatment', value: { enabled: true } },
   };
   const adaId = await bench.signIn('ada@example.test');
-  const adas = decided(adaId, { tamb_messages_tools: true }, { experiments });
+  const gates = { tamb_messages_tools: true, orvo_bot_multiplayer: false };
+  const adas = decided(adaId, gates, { experiments });
   await bench.cloud.control.setFault({ call, times: 1, does: answering(adas) });
   const service = open();
   service.noteAuthStatus(signedIn(adaId));
   service.start();
   await service.waitForHydratedStatsigUserId();
   expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(true);
+  expect(service.getRendererSnapshot().featureGates.orvo_bot_multiplayer).toBe(false);
 
   const bobId = await bench.signIn('bob@example.test');
   service.noteAuthStatus(signedIn(bobId));
   expect(service.isAuthenticatedBootstrapPending()).toBe(true);
   expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
+  expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);
   expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(false);
   await service.whenOfAccount();
   expect(service.isAuthenticatedBootstrapPending()).toBe(false);
@@ -198,7 +201,6 @@ test('what is closed to strangers isn’t so for whoever signs in, also with a t
   const service = open({ access: { ...bench.access, getAccessToken } });
   service.start();
   await service.whenReady();
-  expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(false);
   service.noteAuthStatus(signedIn(await bench.signIn('ada@example.test')));
   await service.whenOfAccount();
   expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);

@@ -106,6 +106,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
   const values = createValueReader({
     registry,
     client: () => hydrated?.client ?? null,
+    isOfAccount,
     isAuthenticatedBootstrapPending,
     flagOverrides,
     experimentOverrides,
@@ -224,9 +225,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       const isAnswered = isLive && isOf(authId);
       account = { slot: authId, isVeltamordUser };
       if (isChanged && !isAnswered) {
-        // What is closed to strangers says nothing of an account.
-        const isOfStranger = authId !== null && hydrated?.accountScope === null;
-        hydrated = decided.get(scopeOf(authId)) ?? (isOfStranger ? null : hydrated);
+        hydrated = decided.get(scopeOf(authId)) ?? hydrated;
         isLive = false;
       }
       recompute();

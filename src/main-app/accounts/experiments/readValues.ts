@@ -38,6 +38,8 @@ const OVERRIDE_GROUP = 'override';
 export function createValueReader(deps: {
   registry: typeof EXPERIMENTS_REGISTRY;
   client(): EvaluationClient | null;
+  /** Whether its values were decided for whoever is signed in. */
+  isOfAccount(): boolean;
   isAuthenticatedBootstrapPending(): boolean;
   flagOverrides: Pick<FlagOverrides, 'read'>;
   experimentOverrides: Pick<ExperimentOverrides, 'read'>;
@@ -61,10 +63,12 @@ export function createValueReader(deps: {
     checkFeatureGate(name, options) {
       const flag = Object.hasOwn(registry.FLAGS, name) ? registry.FLAGS[name] : undefined;
       if (flag?.requiresAuthenticatedBootstrap && deps.isAuthenticatedBootstrapPending()) return false;
+      // What is closed to strangers or to the last account says nothing of this one.
+      const isDecided = !flag?.default || deps.isOfAccount();
       return (
         flagOverrides.read(name) ??
         environment.gates.get(name) ??
-        client()?.checkGate(name, options) ??
+        (isDecided ? client()?.checkGate(name, options) : undefined) ??
         flag?.default ??
         false
       );
