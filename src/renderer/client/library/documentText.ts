@@ -212,10 +212,10 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   function takeStored(version: DocumentVersion): void {
     takeTyped();
     const before = text;
-    // The backend drops or adds blank lines at the end, which is no change of anybody's.
     // A Bot may have been asked to put back what stood there.
     const mayBeLate = clock.monotonicNow() < late.untilMs && !bots.haveWorked();
     const own = [...(mayBeLate ? late.texts : []), stored.source, ...lost];
+    // The backend drops or adds blank lines at the end, which is no change of anybody's.
     const known = own.findLast((text) => isSameText(text, version.source));
     const theirs = known ?? version.source;
     const base = known ?? baseWith(theirs);

@@ -76,9 +76,8 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
 
   /** Another computer may have changed who can open it. */
   async function rereadShare(shareId: string): Promise<void> {
-    const scope = session.accountScope();
     const template = await listed(shareId);
-    if (template && !scope.aborted) cell.update((old) => withTemplateChange(old, template));
+    if (template) cell.update((old) => withTemplateChange(old, template));
   }
 
   async function remove(template: BotTemplate): Promise<void> {
@@ -122,10 +121,8 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
           shareId,
           ({ activeVersion }) => activeVersion === version,
         ),
-      setVisibility(shareId: string, visibility: TemplateVisibility) {
-        const scope = session.accountScope();
-        return visibilityChanges.run(() => {
-          scope.throwIfAborted();
+      setVisibility: (shareId: string, visibility: TemplateVisibility) =>
+        visibilityChanges.run(() => {
           // Then the change is for a version that waits, of which the list doesn't tell.
           const wasSo = bestCopyOf(cell.get(), shareId)?.visibility === visibility;
           return applyTemplateChange(
@@ -133,8 +130,7 @@ export function createBotTemplatesStore({ source, registry, session }: BotTempla
             shareId,
             (listed) => !wasSo && listed.visibility === visibility,
           );
-        });
-      },
+        }),
       remove,
     },
     evictForSourceAgents,

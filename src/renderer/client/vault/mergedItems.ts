@@ -1,7 +1,3 @@
-/**
- * An item is saved as a whole. What the user has left as it is in each of `known` is taken from the `newest`, since
- * another computer may have changed it.
- */
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { VaultCredential } from '../../../contracts/host/vault.ts';
 import { formatExpiry } from '../../../foundation/model/payments/paymentCard.ts';
@@ -24,6 +20,10 @@ export function savedCardOf({ id, notes, card }: VaultCredential): CardToSave | 
   return { id, holderName, nickname, expiry, billingAddress, billingAddressId, notes };
 }
 
+/**
+ * An item is saved as a whole. What the user has left as it is in each of `known` is taken from the `newest`, since
+ * another computer may have changed it.
+ */
 function merge<Parts extends object>(typed: Parts, known: readonly Parts[], newest: Parts): Parts {
   const merged = { ...typed };
   for (const part of Object.keys(typed) as (keyof Parts)[])

@@ -1,4 +1,5 @@
 import type { PageViewport } from 'pdfjs-dist';
+import { clamp } from '../../../foundation/clamp.ts';
 import type { PdfDocument } from './documentStore.ts';
 
 /** A place of the document. `down` is a share of the page's height. */
@@ -38,7 +39,7 @@ async function placeOf(doc: PdfDocument, dest: LinkNote['dest']): Promise<PdfPla
   const viewport = (await doc.getPage(index + 1)).getViewport({ scale: 1 });
   const height = numbers[heightAt[(way as { name?: string } | undefined)?.name ?? ''] ?? -1];
   const top = typeof height === 'number' ? viewport.convertToViewportPoint(0, height)[1] : 0;
-  return { pageNumber: index + 1, down: Math.min(1, Math.max(0, Number(top) / viewport.height)) };
+  return { pageNumber: index + 1, down: clamp(Number(top) / viewport.height, 0, 1) };
 }
 
 function boxOf([left = 0, bottom = 0, right = 0, top = 0]: readonly number[], viewport: PageViewport) {

@@ -1,6 +1,5 @@
 import { Plugin } from '@tiptap/pm/state';
-
-const within = (value: number, from: number, to: number) => Math.max(from, Math.min(value, to));
+import { clamp } from '../../../foundation/clamp.ts';
 
 /**
  * The editor's library selects only as far as it sees the pointer over the text. Whoever drags beyond it, as to reach the
@@ -13,8 +12,8 @@ export const selectBeyondText = () =>
       view.posAtCoords = (point) => {
         const { left, right, top, bottom } = view.dom.getBoundingClientRect();
         const nearest = () => ({
-          left: within(point.left, left + 1, right - 1),
-          top: within(point.top, top + 1, bottom - 1),
+          left: clamp(point.left, left + 1, right - 1),
+          top: clamp(point.top, top + 1, bottom - 1),
         });
         return placeAt(point) ?? placeAt(nearest());
       };
