@@ -285,6 +285,31 @@ test('words are selected up to either end of their line when the pointer ends be
   }
 });
 
+test('a drag that begins or ends below the last message selects up to its end', async () => {
+  const { mouse } = app.page;
+  await app.chat.send('Good night');
+  await app.chat.said('Server Bot', 'Good night').waitFor();
+  await app.chat.turnEnds();
+  const last = app.chat.said('Server Bot', 'Good night');
+  const { x, y, height } = (await last.boundingBox())!;
+  const within = { x: x + 1, y: y + height / 2 };
+  const below = { x: x + 40, y: y + height + 24 };
+  for (const [from, to] of [
+    [within, below],
+    [below, within],
+  ] as const) {
+    // What is selected already would be dragged.
+    await mouse.click(x + 300, within.y);
+    await mouse.move(from.x, from.y);
+    await mouse.down();
+    await mouse.move(to.x, to.y, { steps: 3 });
+    await app.page.evaluate(() => new Promise(requestAnimationFrame));
+    await mouse.up();
+    const selected = await app.page.evaluate(() => String(getSelection()));
+    expect(selected.trim()).toBe(await last.textContent());
+  }
+});
+
 test('Ctrl+A after a click in a message selects the conversation alone', async () => {
   const log = app.page.getByRole('log');
   await log
