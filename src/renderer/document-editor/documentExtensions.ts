@@ -1,11 +1,11 @@
 import type { AnyExtension } from '@tiptap/core';
-import { BulletList, TaskItem, TaskList } from '@tiptap/extension-list';
+import { BulletList, TaskItem } from '@tiptap/extension-list';
 import { TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
 import { Markdown } from '@tiptap/markdown';
 import { StarterKit } from '@tiptap/starter-kit';
 import type { marked } from 'marked';
 import { isWrittenAsAddress } from '../../foundation/model/links/webAddress.ts';
-import { DocumentListItem, DocumentOrderedList } from './markdown/listItem.ts';
+import { DocumentListItem, DocumentOrderedList, DocumentTaskList } from './markdown/listItem.ts';
 import { withPlainCells } from './markdown/plainCells.ts';
 import { SoftBreak } from './markdown/softBreak.ts';
 import { DocumentTable } from './markdown/table.ts';
@@ -42,7 +42,7 @@ export const markdownExtensions = (
   withPlainCells(BulletList),
   withPlainCells(DocumentOrderedList),
   DocumentListItem,
-  TaskList,
+  DocumentTaskList,
   withPlainCells(taskItem),
   DocumentTable.configure({ resizable: false }),
   TableRow,

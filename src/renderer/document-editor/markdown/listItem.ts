@@ -1,5 +1,5 @@
 import type { JSONContent, MarkdownParseHelpers, MarkdownRendererHelpers, MarkdownToken } from '@tiptap/core';
-import { ListItem, OrderedList } from '@tiptap/extension-list';
+import { ListItem, OrderedList, TaskList } from '@tiptap/extension-list';
 
 const DEFAULT_MARKER = '-';
 const MARKER = /^\s*([-*+])(?:\s|$)/;
@@ -85,5 +85,17 @@ export const DocumentOrderedList = OrderedList.extend({
       ...(start !== 1 && { attrs: { start } }),
       content: helpers.parseChildren(token.items ?? []),
     };
+  },
+});
+
+const { markdownTokenizer: taskTokenizer } = TaskList.config;
+if (!taskTokenizer) throw new Error('The task list extension knows no markdown.');
+
+/** The library would cut all that follows into lines, before each block of a text. */
+export const DocumentTaskList = TaskList.extend({
+  markdownTokenizer: {
+    ...taskTokenizer,
+    tokenize: (source, ...others) =>
+      /^\s*[-+*]\s+\[[ x]\]\s/i.test(source) ? taskTokenizer.tokenize(source, ...others) : undefined,
   },
 });

@@ -115,6 +115,17 @@ test('what an editor adds to markdown counts outside of marks alone, and for it 
   expect(() => tokenizer.use({ extensions: [{ ...mention, renderer: () => '' }] })).toThrow(TypeError);
 });
 
+test('a long text isn’t searched anew for each of its paragraphs', () => {
+  const tokenizer = createEditorMarkdownTokenizer();
+  let searched = 0;
+  const start = (text: string) => void (searched += text.length);
+  tokenizer.use({ extensions: [{ name: 'note', level: 'block', start, tokenizer: () => undefined }] });
+  const text = 'Some words\n\n'.repeat(100);
+  tokenizer.lexer(text);
+  expect(searched).toBeGreaterThan(0);
+  expect(searched).toBeLessThan(text.length);
+});
+
 test.each([
   [' Hello, World! ', 'hello-world'],
   ['What it costs — 2027', 'what-it-costs--2027'],

@@ -71,6 +71,12 @@ export interface MarkdownTokenizer {
   use(...extensions: MarkedExtension[]): void;
 }
 
+/** What interrupts a paragraph stands within it. To search all that follows, too, makes long texts slow to save. */
+function firstParagraphOf(text: string): string {
+  const end = text.indexOf('\n\n');
+  return end < 0 ? text : text.slice(0, end);
+}
+
 /** For one editor alone: what it adds to the language, no other reader of markdown gets to know. */
 export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
   const own: Required<Pick<Extensions, 'block' | 'inline' | 'startBlock' | 'startInline'>> = {
@@ -120,7 +126,12 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
       for (const extension of added.flatMap(tokenizersOf)) {
         const { level, start, tokenizer } = extension;
         own[level].unshift(tokenizer);
-        if (start) own[level === 'block' ? 'startBlock' : 'startInline'].push(start);
+        if (!start) continue;
+        if (level === 'inline') own.startInline.push(start);
+        else
+          own.startBlock.push(function (text) {
+            return start.call(this, firstParagraphOf(text));
+          });
       }
     },
   };
