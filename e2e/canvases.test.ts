@@ -23,6 +23,7 @@ const app = journey({
 declare const TambCanvas: { runConnectorTool(call: object): void; refresh(sources: string[]): void };
 
 const SEEDS = 'https://seeds.example/peas';
+const UNASKED = 'https://seeds.example/unasked';
 
 const stage = (name: string) => app.page.getByRole('dialog', { name });
 async function open(name: string) {
@@ -39,16 +40,23 @@ test('a page opens by its link, and its own links open outside', async () => {
   await app.chat.botRow('Juniper').click();
   await app.chat.send('canvas');
   const canvas = await open('Allotment 2027');
-  // It scrolls by the keys at once.
-  const focused = () => app.page.evaluate(() => document.activeElement?.getAttribute('title'));
-  await expect.poll(focused).toBe('Allotment 2027');
+  // It scrolls by the keys at once, though only a press in it lets it open links.
+  const body = canvas.locator('body');
+  await canvas.getByText('Twelve beds').waitFor();
+  await app.page.keyboard.press('End');
+  await expect.poll(() => body.evaluate(() => scrollY)).toBeGreaterThan(0);
+  await body.evaluate(
+    (_, url) => parent.postMessage({ type: 'tamb-canvas-frame-open-link', url }, '*'),
+    UNASKED,
+  );
   await app.page.keyboard.press('Control+k');
   await stage('Search and commands').waitFor();
   await app.page.keyboard.press('Escape');
-  await expect.poll(focused).toBe('Allotment 2027');
+  await stage('Allotment 2027').and(app.page.locator(':focus')).waitFor();
   await canvas.getByRole('img', { name: 'The field in June' }).waitFor();
   await canvas.getByRole('link', { name: 'Where the seeds come from' }).click();
   await expect.poll(app.openedUrls).toContain(SEEDS);
+  expect(app.openedUrls()).not.toContain(UNASKED);
 });
 
 test('the right mouse button copies what is selected in a page, and no page brings the menu up by itself', async () => {

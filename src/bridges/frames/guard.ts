@@ -1,4 +1,5 @@
 import type { GuardOptions } from '../../foundation/frames/frameGuard.ts';
+import { isFrameScroll } from '../../foundation/frames/frameScroll.ts';
 import { refuseLateComplaints } from './lateComplaints.ts';
 import { apply, getterOf, type Method, methodOf } from './natives.ts';
 import { createMarkupFilter } from './writtenMarkup.ts';
@@ -21,6 +22,16 @@ const say = (what: string) => post({ type: `${options.messages}-frame-${what}` }
 // First of all listeners, so that no content can keep the key from the app.
 const keyOf = getterOf(KeyboardEvent.prototype, 'key');
 addEventListener('keydown', (event) => apply(keyOf, event, []) === 'Escape' && say('escape'), true);
+
+const page = parent;
+const sourceOf = getterOf(MessageEvent.prototype, 'source');
+const dataOf = getterOf(MessageEvent.prototype, 'data');
+const scrollBy = methodOf(self, 'scrollBy');
+addEventListener('message', (event) => {
+  const data = apply(dataOf, event, []) as { type?: unknown } | null;
+  if (apply(sourceOf, event, []) === page && isFrameScroll(data))
+    apply(scrollBy, self, [{ top: data.topPx, behavior: 'instant' }]);
+});
 
 // A document that is begun anew loses every listener, the app's own too. That happens to one that still loads as well,
 // unless one of its own scripts is running.

@@ -37,6 +37,7 @@ export function HtmlPage({ file, onLost }: { file: ShownFile; onLost(): void }) 
           address={address}
           title={file.name}
           className="tamb-html-file__page"
+          isRead
           onMessage={onMessage}
           onLost={onLost}
         />

@@ -76,6 +76,7 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
           ref={attachFrame}
           address={address}
           title={stageTitle.title}
+          isRead
           onMessage={onMessage}
           onLost={() => setShown({ kind: 'failed', reason: 'broken' })}
         />

@@ -1,12 +1,20 @@
-import { type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import type { FrameLoss } from '../../../contracts/bridges/frameLoss.ts';
-import { focusForReading } from '../behaviours/useReadingFocus.ts';
 import {
   type ContentFrameEvents,
   type ContentFrameHandle,
   contentFrameAttributes,
   followContentFrame,
 } from './openContentFrame.ts';
+import { scrollByKeys } from './scrollByKeys.ts';
 
 export interface ContentFrameProps extends ContentFrameEvents {
   /** In the form of its scheme, such as `tamb-canvas://…`. Another one makes a new frame, and so does another `key`. */
@@ -14,6 +22,8 @@ export interface ContentFrameProps extends ContentFrameEvents {
   /** Names the frame for assistive technology. */
   title: string;
   className?: string | undefined;
+  /** Whether its stage is there to read it, and so scrolls it by the keys. */
+  isRead?: boolean;
   /** There from the first effect on. */
   ref?: Ref<ContentFrameHandle> | undefined;
 }
@@ -24,7 +34,7 @@ export interface ContentFrameProps extends ContentFrameEvents {
  */
 export const ContentFrame = (props: ContentFrameProps) => <Frame key={props.address} {...props} />;
 
-function Frame({ address, title, className, ref, ...events }: ContentFrameProps) {
+function Frame({ address, title, className, isRead = false, ref, ...events }: ContentFrameProps) {
   const element = useRef<HTMLIFrameElement>(null);
   const handle = useRef<ContentFrameHandle>(null);
   const [attributes] = useState(() => contentFrameAttributes(address));
@@ -39,6 +49,7 @@ function Frame({ address, title, className, ref, ...events }: ContentFrameProps)
     return stop;
   }, []);
   useImperativeHandle(ref, () => handle.current!, []);
+  useEffect(() => (isRead ? scrollByKeys(handle.current!) : undefined), [isRead]);
 
   return (
     <iframe
@@ -46,7 +57,6 @@ function Frame({ address, title, className, ref, ...events }: ContentFrameProps)
       ref={element}
       className={className ? `tamb-content-frame ${className}` : 'tamb-content-frame'}
       title={title}
-      onLoad={() => focusForReading(element.current!)}
     />
   );
 }
