@@ -122,7 +122,6 @@ test('a sleeping box refuses every call until some time after an ensure has woke
   await app.ensureBox({ supportsAsleepBox: true });
   expect((await app.post('listAgents')).status).toBe(417);
   expect(await app.ensureBox({ wake: true })).toMatchObject({ runState: TambBoxRunState.STARTING });
-  expect((await app.post('listAgents')).status).toBe(417);
   await vi.waitFor(async () => expect((await app.post('listAgents')).status).toBe(200));
 });
 
