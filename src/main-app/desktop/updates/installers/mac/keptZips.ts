@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { writeFileAtomic } from '../../../../../foundation/durable/atomicWrite.ts';
 import { isMissingPathError } from '../../../../../foundation/errors/errorCause.ts';
 import { reportDesktopEdgeFailure } from '../../../../../foundation/errors/edgeFailures.ts';
+import { createTaskQueue } from '../../../../../foundation/tasks/taskQueue.ts';
 import { nonEmptyText, textMatching } from '../../../../../foundation/validate/namedValidators.ts';
 import {
   type Checked,
@@ -43,6 +44,8 @@ const RECORD = 'kept-update.json';
 
 export function createKeptZipStore(folder: string): KeptZipStore {
   const recordPath = join(folder, RECORD);
+  /** Each copy removes all others, also one that is still being made. */
+  const copies = createTaskQueue();
 
   const peek = async (): Promise<KeptZip | null> => {
     try {
@@ -58,23 +61,24 @@ export function createKeptZipStore(folder: string): KeptZipStore {
 
   return {
     peek,
-    async keep(sourcePath, { targetVersion, sha256, releaseName, pubDate }) {
-      await mkdir(folder, { recursive: true });
-      const fileName = `${randomUUID()}.zip`;
-      const zipPath = join(folder, fileName);
-      const facts = withoutAbsent({ targetVersion, sha256, releaseName, pubDate });
-      try {
-        await copyFile(sourcePath, zipPath);
-        await writeFileAtomic(recordPath, JSON.stringify({ version: 1, fileName, ...facts }));
-      } catch (error) {
-        await rm(zipPath, { force: true }).catch(() => {});
-        throw error;
-      }
-      await removeOthers(folder, fileName).catch((error) =>
-        reportDesktopEdgeFailure('update', 'kept-zip', error),
-      );
-      return { zipPath, ...facts };
-    },
+    keep: (sourcePath, { targetVersion, sha256, releaseName, pubDate }) =>
+      copies.run(async () => {
+        await mkdir(folder, { recursive: true });
+        const fileName = `${randomUUID()}.zip`;
+        const zipPath = join(folder, fileName);
+        const facts = withoutAbsent({ targetVersion, sha256, releaseName, pubDate });
+        try {
+          await copyFile(sourcePath, zipPath);
+          await writeFileAtomic(recordPath, JSON.stringify({ version: 1, fileName, ...facts }));
+        } catch (error) {
+          await rm(zipPath, { force: true }).catch(() => {});
+          throw error;
+        }
+        await removeOthers(folder, fileName).catch((error) =>
+          reportDesktopEdgeFailure('update', 'kept-zip', error),
+        );
+        return { zipPath, ...facts };
+      }),
     async verify({ zipPath, sha256 }) {
       try {
         return (await digestOfFile(zipPath)).digest === sha256;
