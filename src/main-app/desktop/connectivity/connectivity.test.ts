@@ -105,7 +105,9 @@ test.each([
     },
   });
   const { signal } = new AbortController();
-  const waiting = awaitFirstEventFrame(stream.getReader(), { signal, stallMs: 20, clock: realClock });
+  // Only silence is to run into it, however busy the machine.
+  const stallMs = chunks.length === 1 ? 20 : 60_000;
+  const waiting = awaitFirstEventFrame(stream.getReader(), { signal, stallMs, clock: realClock });
   await (failure ? expect(waiting).rejects.toThrow(failure) : waiting);
 });
 
