@@ -22,6 +22,8 @@ export function createSheetFind(): SheetFind {
   /** Each row's cells in one text, from the first search on. */
   let lowered: string[] = [];
   let shown = '';
+  /** Tells another sheet from the same one with more rows. */
+  let firstRow: Sheet['rows'][number] | undefined;
 
   function matchesOf(query: string): GridCell[] {
     if (!sheet || query.trim() === '') return [];
@@ -56,6 +58,8 @@ export function createSheetFind(): SheetFind {
       const own = { rows, show };
       sheet = own;
       lowered = [];
+      if (rows[0] !== firstRow) shown = '';
+      firstRow = rows[0];
       isReady.set(true);
       search();
       return () => {

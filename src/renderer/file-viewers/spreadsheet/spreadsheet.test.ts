@@ -224,6 +224,12 @@ test('a sheet is searched by its cells, and the one that is found is shown once'
     { row: 0, col: 1 },
     { row: -1, col: 0 },
   ]);
+  // The next sheet has the same heading.
+  find.setQuery('mill');
+  shown.length = 0;
   detach();
+  const detachNext = find.attach([['Item', 'Mill']], (cell) => void shown.push(cell));
+  expect(shown).toEqual([{ row: -1, col: 1 }]);
+  detachNext();
   expect(find.isReady.get()).toBe(false);
 });
