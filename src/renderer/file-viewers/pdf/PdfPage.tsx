@@ -5,7 +5,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { PdfDocument } from './documentStore.ts';
 import { freeCanvas, type PageSize, renderPdfPageCanvas } from './drawPage.ts';
-import { PageLinks } from './PageLinks.tsx';
+import { PdfLinks } from './PdfLinks.tsx';
 
 interface PdfPageProps {
   doc: PdfDocument;
@@ -39,7 +39,7 @@ export const PdfPage = memo(function PdfPage(props: PdfPageProps) {
     >
       {isDrawn && <PageRaster {...props} />}
       {isDrawn && <PageText {...props} onReady={() => setHasText(true)} />}
-      {isDrawn && <PageLinks doc={props.doc} pageNumber={pageNumber} />}
+      {isDrawn && <PdfLinks doc={props.doc} pageNumber={pageNumber} />}
       {plainText && !hasText && <span className="tamb-pdf-page__plain">{plainText}</span>}
     </section>
   );

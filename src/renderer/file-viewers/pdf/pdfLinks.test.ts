@@ -1,7 +1,7 @@
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test } from 'vitest';
 import { makeManual } from '../../../local-cloud/scripted-bot/sample-files/documents.ts';
-import { linksOfPage } from './pageLinks.ts';
+import { linksOfPage } from './pdfLinks.ts';
 
 test('a page’s links lie over their words, and lead out of the document or to a place in it', async () => {
   const opening = getDocument({ data: new Uint8Array(makeManual(3)), verbosity: 0 });

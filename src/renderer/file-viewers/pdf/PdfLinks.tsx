@@ -3,12 +3,12 @@ import { LinkAnchor } from '../../chat/links/LinkAnchor.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { PdfDocument } from './documentStore.ts';
 import { text } from './messages.ts';
-import { linksOfPage, type PdfLink, type PdfPlace } from './pageLinks.ts';
+import { linksOfPage, type PdfLink, type PdfPlace } from './pdfLinks.ts';
 
 const percent = (share: number) => `${share * 100}%`;
 
 /** Lie over the words that lead elsewhere, within the document or out of it. */
-export function PageLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: number }) {
+export function PdfLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: number }) {
   const say = useTranslate();
   const [links, setLinks] = useState<readonly PdfLink[]>([]);
   useEffect(() => {
