@@ -154,6 +154,29 @@ test('an add that waits when the account changes never reaches the next one', as
   await vi.waitFor(() => expect(shown() ?? []).toEqual([]));
 });
 
+test('nor does one that waits while a lost answer is looked for', async () => {
+  const { host, backend, cart, shown } = await openCart([]);
+  cart.snapshotsFor('bot').subscribe(() => {});
+  await vi.waitUntil(() => shown()?.length === 0);
+  const isLooking = Promise.withResolvers<void>();
+  backend.beforeSet = async () => {
+    backend.beforeSet = async () => {};
+    const { listCartItems } = host.handlers;
+    host.handlers.listCartItems = async () => {
+      host.handlers.listCartItems = listCartItems!;
+      isLooking.resolve();
+      throw new Error('away');
+    };
+    throw new Error('lost');
+  };
+  const adds = Promise.all([cart.add('bot', item('/mug')), cart.add('bot', item('/jug'))]);
+  await isLooking.promise;
+  await new Promise((done) => setTimeout(done));
+  host.signIn('bob');
+  expect(await adds).toEqual(Array(2).fill({ kind: 'skipped', reason: 'reset' }));
+  expect(backend.sets).toEqual([]);
+});
+
 test('a held line is checked out once, and can be freed from another window', async () => {
   const { host, backend, cart } = await openCart([line(item('/mug'))]);
   const holds = (checkout: CartLine['checkout']) => () =>

@@ -137,6 +137,7 @@ export function createCartStore({
           desktop.setCartItem({ agentId, item, quantity }),
           () => list(agentId),
           (now) => cartLineOf(now, item)?.quantity === quantity,
+          session.accountScope(),
         ),
     };
   }
@@ -152,6 +153,7 @@ export function createCartStore({
           desktop.removeCartItems({ agentId, items: gone }),
           () => list(agentId),
           (now) => !now.some((line) => keys.has(cartItemKeyOf(line.item))),
+          session.accountScope(),
         ),
     };
   }
@@ -165,6 +167,7 @@ export function createCartStore({
             desktop.cancelCartCheckout({ agentId, checkoutId }),
             () => list(agentId),
             (now) => !now.some(isBeingBought),
+            session.accountScope(),
           );
         await checkouts.forget(agentId, ids);
         return after;

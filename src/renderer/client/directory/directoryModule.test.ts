@@ -174,6 +174,7 @@ test('what a plugin or a template brings is a Bot’s to use, and not its people
   });
   const { botSkills, firstRead, latestSkills } = createWorkflowsStore({
     ...client,
+    session: client,
     isServerRouted: () => true,
   });
   await Promise.all([botSkills.reread('bot'), firstRead('bot')]);
@@ -189,7 +190,7 @@ test('what a server’s Bot carries comes first among its skills, and doesn’t 
   const [own, carried] = [[skill('own', 'user'), skill('both', 'user')], [skill('both', 'bot')]];
   const { host, client } = await open({ getOrvoBotAgentTemplateSkills: () => carried });
   const { agentId, answers } = host.coordinatorOf(client.accountSlot.get()!);
-  const workflows = createWorkflowsStore({ ...client, isServerRouted: () => true });
+  const workflows = createWorkflowsStore({ ...client, session: client, isServerRouted: () => true });
   const read = workflows.snapshotsFor(agentId);
   const merged = [carried[0], own[0]];
   const refuse = () => {

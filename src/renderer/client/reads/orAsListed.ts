@@ -22,7 +22,8 @@ const patience = createDeadlinePolicy({ name: 'look-after-write-patience', timeo
  * - `isAsWanted` compares all that was written, or a refusal would pass for success. What no list shows, such as a
  *   password, can't be looked up: the host repeats such writes (`repeatLostWrites.ts`).
  * - A write that answers something else is turned into a list first, or the list into its answer.
- * - `account` ends the looks when its account leaves.
+ * - `account` ends the looks when its account leaves, and with them whatever waits for the answer: the pause between two
+ *   is no call, which would end by itself.
  */
 export async function orAsListed<List>(
   write: Promise<List>,
@@ -33,14 +34,16 @@ export async function orAsListed<List>(
   try {
     return await write;
   } catch (error) {
-    if (isEndOfAccount(error) || account?.aborted) throw error;
+    if (isEndOfAccount(error)) throw error;
+    account?.throwIfAborted();
     const found = await patience
       .run((signal) => looks.runWithRetry(read, signal), account)
       .then(
         (list) => ({ list }),
         () => null,
       );
-    if (!found || account?.aborted || !isAsWanted(found.list)) throw error;
+    account?.throwIfAborted();
+    if (!found || !isAsWanted(found.list)) throw error;
     return found.list;
   }
 }

@@ -14,6 +14,7 @@ import { ownSkillActions } from './ownSkillActions.ts';
 import { createSkillRuns } from './skillRuns.ts';
 
 export interface WorkflowsDeps extends Pick<ModuleDeps, 'source' | 'desktop' | 'clock'> {
+  session: Pick<ModuleDeps['session'], 'accountScope'>;
   isServerRouted(agentId: string): boolean;
 }
 
@@ -36,7 +37,7 @@ const withServersFirst = (onBox: Skill[], onServer: Skill[]) => [
 ];
 
 /** The skills that a Bot can use: the user's own, which the box lists, and those that a Bot on the server has. */
-export function createWorkflowsStore({ source, desktop, clock, isServerRouted }: WorkflowsDeps) {
+export function createWorkflowsStore({ source, desktop, session, clock, isServerRouted }: WorkflowsDeps) {
   const opened = createCell<OpenedSkill | null>(null, { name: 'workflows.opened' });
   const onBox = createKeyedResource<Skill[]>({
     name: 'getAgentWorkflows',
@@ -111,6 +112,7 @@ export function createWorkflowsStore({ source, desktop, clock, isServerRouted }:
       write.then((): Skill[] => []),
       () => readCarried(agentId),
       isAsWanted,
+      session.accountScope(),
     );
   const addOne = (skill: ArgsOf<'addOrvoBotAgentSkill'>) =>
     orAsCarried(skill.agentId, desktop.addOrvoBotAgentSkill(skill), (skills) =>
