@@ -45,6 +45,29 @@ test.each([
   expect(planMenu(mark, [{ x: 0, y: 0, width: 800, height: 800 }], wanted)).toEqual(plan);
 });
 
+test('a drag begins where the last one has left the panel, though its window still tells of a place on the way', async () => {
+  const geometry = createPanelGeometry({
+    screen: { workAreas: () => [left], primaryWorkArea: () => left },
+    positions: { load: async () => ({ x: 500, y: 400 }), save: async () => {} },
+    pointer: { resendAfterMove() {} },
+    onLayoutChanged() {},
+  });
+  const state = { content: await geometry.load() };
+  const places: Rect[] = [];
+  const window = { state, setContent: (bounds: Rect) => places.push(bounds) } as unknown as AppWindow;
+  const drag = async (...way: number[]) => {
+    for (const x of way) geometry.move(window, { x, y: 0 });
+    await geometry.endMove();
+    return places.at(-1);
+  };
+  await drag(50, 100);
+  state.content = places[0]!;
+  expect(await drag(10)).toMatchObject({ x: 610, y: 400 });
+  // The window manager has moved it.
+  state.content = { ...state.content, x: 200, y: 300 };
+  expect(await drag(10)).toMatchObject({ x: 210, y: 300 });
+});
+
 test('the panel returns with its screen, though its window hasn’t told yet that it had left', async () => {
   let areas = [left, right];
   const home = { x: 1944, y: 0 };

@@ -50,6 +50,8 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
   let dragOrigin: Point | null = null;
   /** What the window was last told to be. Its state says so only later, or never while nobody is at it. */
   let asked: Rect | null = null;
+  /** Where it was told to be in the last drag, which its state may still say then. */
+  const passed = new Set<string>();
 
   const extent = (): Rect => {
     const left = Math.min(...pieces.map(({ x }) => x));
@@ -72,6 +74,12 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
     asked = bounds;
     // A pointer that drags tells by itself.
     if (!dragOrigin) pointer.resendAfterMove(window, { before, bounds });
+  };
+  /** The window manager may have put the window elsewhere, such as off a strip of its own. */
+  const originOf = ({ state: { content } }: AppWindow): Point => {
+    if (passed.has(`${content.x} ${content.y}`)) return { x: placement.x, y: placement.y };
+    const reach = extent();
+    return { x: content.x - reach.x, y: content.y - reach.y };
   };
   const place = (wanted: Point) => {
     const before = placement.layout;
@@ -101,12 +109,13 @@ export function createPanelGeometry(deps: PanelGeometryDeps): PanelGeometry {
       put(window);
     },
     move(window, { x, y }) {
-      // The window manager may have put the window elsewhere, such as off a strip of its own.
-      const { content } = window.state;
-      const reach = extent();
-      dragOrigin ??= { x: content.x - reach.x, y: content.y - reach.y };
+      if (!dragOrigin) {
+        dragOrigin = originOf(window);
+        passed.clear();
+      }
       place({ x: dragOrigin.x + x, y: dragOrigin.y + y });
       put(window);
+      passed.add(`${asked?.x} ${asked?.y}`);
     },
     async endMove() {
       if (!dragOrigin) return;
