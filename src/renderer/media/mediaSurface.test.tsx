@@ -12,7 +12,8 @@ test('an open picture goes with its chat', async () => {
   const host = createTestHost();
   host.handlers.resolveAttachmentMedia = () => ({ kind: 'image', src: 'data:,', width: 90, height: 90 });
   const { client } = await openTestClient(host, createManualClock());
-  client.selection.select('here');
+  // One that isn't in the list would be left as soon as that has loaded.
+  client.selection.select(host.coordinatorOf('ada').agentId);
   await mount(
     <TambClientProvider client={client}>
       <ToastProvider>
