@@ -1,5 +1,4 @@
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { HostSettingsSync } from '../../box/settings/hostSettingsSync.ts';
 import { confirmedFieldPush, type FieldPush } from './confirmedFieldPush.ts';
 
@@ -47,9 +46,6 @@ export function createHostSettingsPushScheduler(deps: {
       sync: (patch) =>
         deps.syncHostSettingsToBox(patch, { expectedAccountScope: scope, isCurrent: isLatest }),
       isCurrent: () => isLatest() && boxAccountScope() === scope,
-      reportAttemptFailure(error) {
-        if (!(error instanceof AccountChangedFailure)) scheduled.reportAttemptFailure(error);
-      },
     });
     if (end === 'landed') return;
     const replay = () => void push(scope, key, scheduled, round + 1).catch(scheduled.reportAttemptFailure);

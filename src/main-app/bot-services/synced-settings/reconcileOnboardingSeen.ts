@@ -1,7 +1,6 @@
 import type { ReportFailure } from '../../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { type FencedAccount, fenceAccount, type FencingSettings } from '../../accounts/accountFence.ts';
-import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
 import type { OnboardingSeen } from '../../accounts/box-settings/onboardingSeenField.ts';
 import type { RuntimeSettingsClient } from '../clients/runtimeSettings.ts';
 
@@ -23,9 +22,7 @@ export interface OnboardingReconcilerDeps {
 /** Whoever has been shown around on one of their devices isn't shown around again. */
 export function reconcileOnboardingSeen(deps: OnboardingReconcilerDeps): OnboardingReconciler {
   const { device, server, settings } = deps;
-  const report = (leg: string, error: unknown) => {
-    if (!(error instanceof AccountChangedFailure)) deps.reportFailure('host-settings', leg, error);
-  };
+  const report = (leg: string, error: unknown) => deps.reportFailure('host-settings', leg, error);
 
   const readServer = async (accountScope: AccountScope) => {
     try {
