@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { authPaths } from '../../src/contracts/host/backendWire.ts';
 import type { App, AppOptions } from '../harness/app.ts';
 import { findTexts } from '../harness/findTexts.ts';
 import { until } from '../harness/until.ts';
@@ -9,6 +10,9 @@ import { cloudFaults, healCloud } from './cloudFaults.ts';
 import { crash, takesPageAlong } from './crashes.ts';
 import { describeStep, type Step } from './steps.ts';
 import { createUser } from './user.ts';
+
+/** What a renewed token takes, at most, until the host has stored it. */
+const RENEWAL_MS = 5000;
 
 /** The app that a run begins with. */
 export const faultRunApp: AppOptions = { world: {}, signedIn: true };
@@ -31,6 +35,14 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
     await healCloud(control);
     await awaitAgreement(app, user, ledger);
   };
+  /** A refresh token works once, and the host may have died before its successor came. */
+  const replaceLostTokens = async (diedAt: number) => {
+    const renewals = await control.calls({ call: authPaths.refresh });
+    if (!renewals.some(({ atMs }) => atMs > diedAt - RENEWAL_MS)) return;
+    await healCloud(control);
+    await user.signInAsOther();
+    await user.signInAsOther();
+  };
   const take = async ({ bot, before, isFromSmallWindow, pauseMs, after }: Step, prompt: string) => {
     await user.open(bot);
     const small = isFromSmallWindow ? await user.openSmallWindow(bot) : null;
@@ -50,10 +62,9 @@ export async function runFaults(app: App, steps: readonly Step[], tell = (_line:
       const looksSent = await user.seesAsSent(prompt);
       if (!looksSent && !(await isKept(prompt, bot))) ledger.set(prompt, 'optional');
       if (after.isInAccountChange) await user.beginAccountChange().then(() => sleep(pauseMs));
+      const crashedAt = Date.now();
       await crash(app, user, after.victim);
-      // A change renews the other account's token, which works once. The host may have died with the new one.
-      if (after.isInAccountChange && after.victim === 'host')
-        await healCloud(control).then(user.signInAsOther);
+      if (after.victim === 'host') await replaceLostTokens(crashedAt);
       return;
     }
     if (after.kind === 'kill') await crash(app, user, after.victim);
