@@ -43,6 +43,7 @@ export const PERSISTED_SLICES = {
   'team-templates': perAccount(1),
   'transcript-tails': perAccount(1),
   'unsaved-documents': perAccount(1),
+  'unsent-bot-settings': perAccount(1),
   'usage-warning': perAccount(1),
   'voice-calls': perAccount(1),
   'voice-memos': perAccount(1),

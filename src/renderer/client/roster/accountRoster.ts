@@ -34,6 +34,8 @@ export interface RosterNotices extends Pick<BoxRoster, 'ingestAgentsEvent' | 'in
   /** The user's own "Try again", which wakes a sleeping box. */
   retry(): void;
   restore(accountSlot: string | null): Promise<void>;
+  /** The window closes: what the box hasn't been told yet is stored for the next start. */
+  keepUnsent(): Promise<void>;
   connect(): void;
   noteReconnect(): void;
 }
@@ -88,9 +90,11 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     clock,
     resyncHooks: deps.resyncHooks,
     onChange({ isWhole }) {
+      const sendLeft = isWhole ? local.unsent.takeLeft() : null;
       if (isWhole) noteWholeRoster();
       publish();
       if (isWhole) local.resendHeld(() => true);
+      sendLeft?.();
     },
   });
   const server = createServerRosterReader({
@@ -149,6 +153,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     refreshTeamAgents,
   };
   const local = createRosterWrites(context, {
+    registry,
     seeds,
     serverHidden,
     inPlaceShares: deps.inPlaceShares,
@@ -260,9 +265,10 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     async restore(accountSlot) {
       if (accountSlot === null) return;
       // The saved rows name their pictures, so those come first.
-      await avatars.restore(accountSlot);
+      await Promise.all([avatars.restore(accountSlot), local.unsent.restore(accountSlot)]);
       if (!life.signal.aborted) await openTeam.restore(accountSlot);
     },
+    keepUnsent: local.unsent.keep,
     connect() {
       isConnected = true;
       readAll('background');

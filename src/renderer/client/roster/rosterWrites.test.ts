@@ -122,6 +122,28 @@ test("what didn't get through is sent when the box is back", async () => {
   expect(await answer('setAgentAvatarBytes')).toEqual({ id: 's', pngBase64: null, serverHoldsPicture: true });
 });
 
+test('what a sleeping box wasn’t told when the app ended is sent after the next start, though not over a newer change', async () => {
+  const first = createTestRoster(createManualClock());
+  const bots = ['a', 'b'].map((id) => boxBot(id));
+  await first.start({ box: bots });
+  for (const id of ['a', 'b']) void first.roster.updateAgent(id, { name: 'New' });
+  void first.roster.setAgentHiddenFromSidebar('b', true);
+  await first.clock.advance(1000);
+  await first.roster.keepUnsent();
+
+  const { roster, connect, listBox, answer, open } = createTestRoster(createManualClock(), first.stored);
+  await connect();
+  void roster.updateAgent('a', { name: 'Newer' });
+  listBox([boxBot('a'), boxBot('b', { name: 'Elsewhere' })]);
+  expect(await answer('setAgentHiddenFromSidebar')).toEqual({ id: 'b', isHidden: true });
+  const sent: unknown[] = [];
+  while (open('updateAgent').length > 0) sent.push(await answer('updateAgent'));
+  expect(sent.at(-1)).toMatchObject({ id: 'a', profile: { name: 'Newer' } });
+  expect(sent).not.toContainEqual(expect.objectContaining({ id: 'b' }));
+  expect(roster.agentNow('b')).toMatchObject({ name: 'Elsewhere', isHiddenFromSidebar: true });
+  expect([...first.stored.keys()].join()).not.toContain('unsent');
+});
+
 test('a name and a picture that a connected box failed to take are sent again, one try after the other', async () => {
   const clock = createManualClock();
   const { roster, start, answer, open } = createTestRoster(clock);

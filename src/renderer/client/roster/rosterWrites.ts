@@ -1,4 +1,5 @@
 import type { Cell } from '../../../foundation/resources/cell.ts';
+import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
 import type { AgentRow } from './agentRow.ts';
 import { type CreationWrites, createCreationWrites } from './creation.ts';
 import { createGroupPeopleWrites, type GroupPeopleWrites } from './groupPeople.ts';
@@ -12,6 +13,7 @@ import type { ServerHiddenTracker } from './serverHidden.ts';
 import { createSharing, type InPlaceShare, type SharingWrites } from './sharing.ts';
 import { createSidebarWrites, type SidebarWrites } from './sidebarWrites.ts';
 import { createTeammateRosterWrites, type TeammateRosterWrites } from './teammateWrites.ts';
+import { createUnsentSettings } from './unsentSettings.ts';
 import { createVoices, type VoiceWrites } from './voiceWrites.ts';
 
 export interface RosterWrites
@@ -26,6 +28,7 @@ export interface RosterWrites
     SharingWrites {}
 
 export interface RosterWritesDeps extends Pick<TeammateRosterWrites, 'setViewerCanManage'> {
+  registry: SliceRegistry;
   seeds: Map<string, AgentRow>;
   serverHidden: ServerHiddenTracker;
   inPlaceShares: Cell<ReadonlyMap<string, InPlaceShare>>;
@@ -62,6 +65,7 @@ export function createRosterWrites(context: RosterContext, deps: RosterWritesDep
     deletions,
     voices,
     sharing,
+    unsent: createUnsentSettings(context, deps.registry, writes),
     /** For the Bots of a source that has just answered. */
     resendHeld(isReachable: (id: string) => boolean) {
       profiles.resendHeld(isReachable);

@@ -92,6 +92,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
         client.drafts.settled(),
         client.draftEdits.settled(),
         client.documentTexts.settled(),
+        client.roster.keepUnsent(),
         client.voiceCalls.settled(),
         client.sharedChangesStored(),
       ]);

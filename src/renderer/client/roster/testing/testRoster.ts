@@ -35,10 +35,11 @@ export function createTestRoster(clock: ManualClock, stored = new Map<string, st
   const edge = new Proxy(
     {},
     {
-      get:
-        (_, method: string) =>
-        (...args: unknown[]) =>
-          new Promise((resolve, reject) => calls.push({ method, args, resolve, reject })),
+      get: (_, method: string) =>
+        method === 'popoutAgentId'
+          ? null
+          : (...args: unknown[]) =>
+              new Promise((resolve, reject) => calls.push({ method, args, resolve, reject })),
     },
   );
   const registry = registryOver(stored);

@@ -1,0 +1,70 @@
+import { payloadRead } from '../../../foundation/validate/payload.ts';
+import { type Checked, rpcArray, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
+import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
+import { fieldsOf, isServerHosted } from './agentRow.ts';
+import { IDENTITY_FIELDS } from './profilePatches.ts';
+import type { RosterContext } from './rosterContext.ts';
+import { parseRowFields } from './rosterRows.ts';
+import type { RosterWrites } from './rosterWrites.ts';
+import { reportWriteFailure } from './writeFailures.ts';
+
+const SETTINGS = [...IDENTITY_FIELDS, 'isHiddenFromSidebar'] as const;
+
+const fields = payloadRead('fields of a Bot', parseRowFields);
+const storedChanges = rpcArray(rpcObject({ before: fields, wanted: fields }));
+
+/**
+ * What a box that sleeps, or is out of reach, hasn't been told of its Bots when the window closes. It is told after the
+ * next start, except of what was changed elsewhere meanwhile.
+ */
+export function createUnsentSettings(context: RosterContext, registry: SliceRegistry, writes: RosterWrites) {
+  const slice = registry.register('unsent-bot-settings');
+  let slot: string | null = null;
+  /** Of earlier windows, in their order. */
+  let left: Checked<typeof storedChanges> = [];
+
+  const unsent = () => {
+    const here = [...context.shownRows().values()].flatMap((row) => {
+      const listed = context.listedRow(row.id);
+      const changed = SETTINGS.filter((field) => listed && row[field] !== listed[field]);
+      if (!listed || changed.length === 0 || isServerHosted(row)) return [];
+      const pick = (from: typeof row) => ({ id: row.id, ...fieldsOf(from, changed) });
+      return { before: pick(listed), wanted: pick(row) };
+    });
+    return [...left, ...here];
+  };
+
+  return {
+    async restore(accountSlot: string) {
+      // A pop-out would send it beside the main window.
+      if (context.desktop.popoutAgentId !== null) return;
+      slot = accountSlot;
+      const read = await slice.readOrAbsent(slot);
+      if (read.kind !== 'envelope') return;
+      const checked = storedChanges.check(read.envelope.value, []);
+      read.receipt.classify(checked.ok ? 'ok' : 'corrupt');
+      if (checked.ok) left = checked.value;
+    },
+    async keep() {
+      const changes = unsent();
+      if (changes.length > 0) await slice.write(slot, changes).catch(() => {});
+    },
+    /** Called before the box's own rows show. The answer sends what they lack. */
+    takeLeft() {
+      const changes = left.length > 0 ? unsent() : [];
+      left = [];
+      return () => {
+        for (const { before, wanted } of changes) {
+          const row = context.rowOf(wanted.id);
+          const due = SETTINGS.filter((field) => row && row[field] === before[field]);
+          const { isHiddenFromSidebar: isHidden, ...profile } = fieldsOf(wanted, due);
+          if (Object.keys(profile).length > 0)
+            writes.updateAgent(wanted.id, profile, { whenUnreachable: 'resend' }).catch(reportWriteFailure);
+          if (isHidden !== undefined)
+            writes.setAgentHiddenFromSidebar(wanted.id, isHidden).catch(reportWriteFailure);
+        }
+        if (changes.length > 0) slice.clear(slot).catch(() => {});
+      };
+    },
+  };
+}
