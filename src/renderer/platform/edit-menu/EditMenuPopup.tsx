@@ -1,4 +1,4 @@
-import { useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { KitContextMenu } from '../app-kit/floating/KitMenu.tsx';
 import { writeClipboard } from '../clipboard/writeClipboard.ts';
 import { reportOutcome } from '../errorReports.ts';
@@ -31,6 +31,8 @@ export interface EditMenuPopupProps extends EditRequest {
 export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopupProps) {
   const say = useTranslate();
   useLayoutEffect(() => (subject.field ? hideFocusLoss(subject.field) : undefined), [subject]);
+  // A chosen item takes the focus once more. By itself, the menu would then give it to the first link in a message.
+  useEffect(() => () => subject.focused?.focus({ preventScroll: true }), [subject]);
   // Without fading out, so that the next key already goes to the field.
   const close = () => {
     subject.restore();
@@ -44,13 +46,8 @@ export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopup
   };
 
   return (
-    <KitContextMenu.Root
-      open={point}
-      closeOnSelect={false}
-      returnFocusOnSelect={false}
-      onOpenChange={(isOpen) => !isOpen && close()}
-    >
-      <KitContextMenu.Content aria-label={say(text.edit)} data-component="edit-menu">
+    <KitContextMenu.Root open={point} closeOnSelect={false} onOpenChange={(isOpen) => !isOpen && close()}>
+      <KitContextMenu.Content aria-label={say(text.edit)} finalFocus={false} data-component="edit-menu">
         {subject.commands.map(([command, isUsable]) => (
           <KitContextMenu.Item
             key={command}

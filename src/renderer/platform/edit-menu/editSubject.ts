@@ -1,8 +1,12 @@
+import { focusedElement } from '../input/focusedElement.ts';
+
 export type EditCommand = 'cut' | 'copy' | 'paste' | 'selectAll';
 
 /** What a right click has met: a field, selected text outside of any, or what a view marks in its own way. */
 export interface EditSubject {
   field: HTMLElement | null;
+  /** What has the focus, and gets it back from the menu. */
+  focused: HTMLElement | null;
   /** The commands to show, and whether each can be used. */
   commands: readonly (readonly [EditCommand, boolean])[];
   /** What a view copies of its own, such as cells. The browser’s command needs selected text. */
@@ -24,14 +28,15 @@ export function editSubjectAt(target: Element): EditSubject | null {
     const can = { read: hasText && target.type !== 'password', write: !target.readOnly };
     // A text field remembers its selection by itself.
     const restore = () => target.focus({ preventScroll: true });
-    return { field: target, commands: fieldCommands(can, target.value !== ''), restore };
+    return { field: target, focused: target, commands: fieldCommands(can, target.value !== ''), restore };
   }
 
   const range = selection.rangeCount > 0 ? selection.getRangeAt(0).cloneRange() : null;
   // Chips in an editor are not editable themselves, and belong to it all the same.
   const field = target.closest<HTMLElement>('[contenteditable]:not([contenteditable="false"])');
+  const focused = field ?? focusedElement();
   const restore = () => {
-    field?.focus({ preventScroll: true });
+    focused?.focus({ preventScroll: true });
     if (range)
       selection.setBaseAndExtent(
         range.startContainer,
@@ -42,15 +47,16 @@ export function editSubjectAt(target: Element): EditSubject | null {
   };
   if (field) {
     const can = { read: !selection.isCollapsed, write: true };
-    return { field, commands: fieldCommands(can, field.textContent !== ''), restore };
+    return { field, focused, commands: fieldCommands(can, field.textContent !== ''), restore };
   }
   const commands = [['copy', true]] as const;
   // What is selected in a frame isn't the document's selection, which may well be elsewhere.
   const isFrame = target instanceof HTMLIFrameElement;
-  if (hasText && !isFrame) return range?.intersectsNode(target) ? { field, commands, restore } : null;
+  if (hasText && !isFrame)
+    return range?.intersectsNode(target) ? { field, focused, commands, restore } : null;
   // A view that is asked about selected pictures, such as scanned pages, may write to the clipboard by itself.
   const copied = (isFrame || selection.isCollapsed) && viewsCopyAt(target);
-  return copied ? { field, commands, copied, restore } : null;
+  return copied ? { field, focused, commands, copied, restore } : null;
 }
 
 function viewsCopyAt(target: Element): string {

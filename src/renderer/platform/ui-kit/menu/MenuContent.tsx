@@ -1,8 +1,11 @@
 import type { Placement } from '../floating/placement.ts';
-import type { MenuPopupLook } from './MenuPopup.tsx';
+import type { MenuPopupLook, MenuPopupProps } from './MenuPopup.tsx';
 import { type PopupRowsProps, RowsPopup } from './PopupRows.tsx';
 
-export interface MenuContentProps extends MenuPopupLook, Omit<PopupRowsProps, 'isFilterable'> {
+export interface MenuContentProps
+  extends MenuPopupLook,
+    Pick<MenuPopupProps, 'finalFocus'>,
+    Omit<PopupRowsProps, 'isFilterable'> {
   placement?: Placement;
   offset?: number;
 }
