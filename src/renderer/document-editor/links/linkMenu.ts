@@ -1,5 +1,6 @@
 import type { EditorState } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
+import { isMenuPress } from '../../platform/input/menuPress.ts';
 import {
   hrefOf,
   linkElementOf,
@@ -13,9 +14,6 @@ interface Press {
   link: Element;
   selection: EditorState['selection'];
 }
-
-const isMac = () => /mac/i.test(navigator.platform);
-const isSecondary = ({ button, ctrlKey }: MouseEvent) => button === 2 || (button === 0 && ctrlKey && isMac());
 
 function end(event: Event): true {
   event.preventDefault();
@@ -32,7 +30,7 @@ export function linkContextMenuHandlers(
   return {
     mousedown({ state }: EditorView, event: MouseEvent): boolean {
       press = null;
-      const link = isSecondary(event) ? linkOf(event.target) : null;
+      const link = isMenuPress(event) ? linkOf(event.target) : null;
       if (!onLinkContextMenu || !link || !linkTargetOf(hrefOf(link) ?? '')) return false;
       press = { doc: state.doc, link, selection: state.selection };
       event.preventDefault();

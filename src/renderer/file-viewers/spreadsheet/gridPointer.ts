@@ -2,6 +2,7 @@ import type { PointerEvent } from 'react';
 import { clamp } from '../../../foundation/clamp.ts';
 import { createFramePolicy } from '../../../foundation/page/frame.ts';
 import type { TurnRun } from '../../../foundation/page/turnRun.ts';
+import { isMenuPress } from '../../platform/input/menuPress.ts';
 import { type GridCell, type GridSelection, rangeOf } from './gridSelection.ts';
 
 interface Drag {
@@ -87,7 +88,7 @@ export function createGridPointer() {
     endDrag,
     handlers: {
       onPointerDown(event: PointerEvent<HTMLElement>) {
-        const asksForMenu = event.button === 2;
+        const asksForMenu = isMenuPress(event);
         if ((event.button !== 0 && !asksForMenu) || !options) return;
         const { columnCount, selection, onSelect } = options;
         const grid = event.currentTarget;
