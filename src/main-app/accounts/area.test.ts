@@ -165,9 +165,10 @@ test('whoever lets nothing be stored keeps that while the mode can’t be read',
   const { accounts, call, signIn } = openPage();
   await signIn('ada@example.test');
   await dashboardClient(accounts.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
-  const unreadable = { call: 'GetUserPrivacyMode', times: 1, does: backendRefusal('unavailable') } as const;
-  await bench.cloud.control.setFault(unreadable);
+  // Other calls may ask for it meanwhile.
+  await bench.cloud.control.setFault({ call: 'GetUserPrivacyMode', does: backendRefusal('unavailable') });
   expect(await call('enableMivrenPrivacyMode')).toEqual({ ok: false, refusal: 'failed' });
+  await bench.cloud.control.clearFaults();
   expect(await call('enableMivrenPrivacyMode')).toEqual({ ok: true });
   expect(await callsOf('SetUserPrivacyMode')).toBe(1);
 });
