@@ -137,14 +137,16 @@ test('an upload tells how far it is, and one that is cancelled on the way leaves
 });
 
 test('an upload ends with its account', async () => {
-  let next: Promise<string> | undefined;
-  onUploadProgress.mockImplementation(() => (next ??= bench.signIn('bob@example.test')));
+  const { control } = bench.cloud;
+  let next: Promise<void> | undefined;
+  const changeAccount = () => bench.signIn('bob@example.test').then(control.clearFaults);
+  onUploadProgress.mockImplementation(() => (next ??= changeAccount()));
   const file = { agentId, fileName: 'big', contentType: '', bytes: new Uint8Array(2_000_000) };
-  await bench.cloud.control.setFault({ call: '/parts/1', times: 1, does: { kind: 'wait', ms: 1_000 } });
+  await control.setFault({ call: '/parts/1', does: { kind: 'hold-reply' } });
   const upload = answerFor(ada, () => host.uploadOrvoBotAgentFile(file));
   await expect(upload).rejects.toThrow(AccountChangedFailure);
   onUploadProgress.mockReset();
-  expect(await bench.cloud.control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
+  expect(await control.calls({ call: 'FinishOrvoBotAgentFileUpload' })).toEqual([]);
 });
 
 test('skills are added, changed, removed and moved to the user; a name is taken once', async () => {
