@@ -79,6 +79,8 @@ test('rows wait for the service, those of a run that was killed too, and arrive 
   await vi.waitFor(() => expect(outbox()).toContain('child_gone'));
   // Else it would write its marker anew after its end.
   await vi.waitFor(() => expect(markers()).toContain('"childDeaths":{"coordinator":1}'));
+  // Else it would still send the crash by itself.
+  await vi.waitFor(() => expect(killed.stats().failedRowBatches).toBe(2));
   // The process ended within a write.
   appendFileSync(join(folder, 'outbox.jsonl'), '{"key":"skev","mess');
 
