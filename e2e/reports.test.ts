@@ -133,7 +133,8 @@ test('nothing that a person wrote leaves with what the app tells of itself', asy
 });
 
 test('what is told without a network arrives once, after the next start', async () => {
-  await app.chat.botRow(WORD).waitFor();
+  // The app begins with another Bot than the last one if that one's list comes late.
+  await app.chat.botRow('Server Bot').click();
   await failInPage();
   const { control } = app.cloud;
   const opened = async () => (await control.calls({ call: 'openAgentTail' })).length;
