@@ -270,13 +270,10 @@ test("only a person's call wakes a sleeping box, and brings its events back", as
   const answered = vi.fn();
   void call('sendPrompt', promptOf('wake up')).then(answered);
   // It takes a while to wake, in which it refuses everything.
-  await vi.waitFor(
-    async () => {
-      await clock.advance(250);
-      expect(answered).toHaveBeenCalledExactlyOnceWith({ accepted: true });
-    },
-    { timeout: 5_000 },
-  );
+  await vi.waitFor(async () => {
+    await clock.advance(250);
+    expect(answered).toHaveBeenCalledExactlyOnceWith({ accepted: true });
+  });
   expect(await sendsOf('wake up')).toBe(2);
   // Without any further time having passed.
   await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
