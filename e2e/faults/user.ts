@@ -112,12 +112,15 @@ export function createUser(app: App) {
           return message !== null && getComputedStyle(message).opacity === '1';
         }),
       ),
-    /** Sends again what the app says it couldn't. */
+    /** Sends again what the app says it couldn't. Each call looks one screen further up, where older failures stand. */
     async insist() {
       if (promptsIn(await app.chat.draft()).length > 0) await app.chat.field.press('Enter');
       const failed = app.page.getByRole('group', { name: 'Failed message actions' });
       for (const resend of await failed.getByRole('button', { name: 'Resend' }).elementHandles())
         await resend.dispatchEvent('click');
+      await app.page.getByRole('log').evaluate((log) => {
+        log.scrollTop = log.scrollTop > 0 ? log.scrollTop - log.clientHeight : log.scrollHeight;
+      });
     },
     /** The rows of the open conversation, oldest first, from its end upward until there are so many. */
     readRows: (count: number) =>
