@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { KitContextMenu } from '../app-kit/floating/KitMenu.tsx';
 import { writeClipboard } from '../clipboard/writeClipboard.ts';
 import { reportOutcome } from '../errorReports.ts';
@@ -31,8 +31,14 @@ export interface EditMenuPopupProps extends EditRequest {
 export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopupProps) {
   const say = useTranslate();
   useLayoutEffect(() => (subject.field ? hideFocusLoss(subject.field) : undefined), [subject]);
-  // A chosen item takes the focus once more. By itself, the menu would then give it to the first link in a message.
-  useEffect(() => () => subject.focused?.focus({ preventScroll: true }), [subject]);
+  const isPasteChosen = useRef(false);
+  const end = useEffectEvent(() => {
+    // A chosen item takes the focus once more. By itself, the menu would then give it to the first link in a message.
+    subject.focused?.focus({ preventScroll: true });
+    // The host has it pasted into whatever has the focus by then. Asked any sooner, it could meet the menu.
+    if (isPasteChosen.current) reportOutcome('edit-menu', paste());
+  });
+  useEffect(() => () => end(), []);
   // Without fading out, so that the next key already goes to the field.
   const close = () => {
     subject.restore();
@@ -40,7 +46,7 @@ export function EditMenuPopup({ subject, point, paste, onClosed }: EditMenuPopup
   };
   /** By the browser's own commands, so that editors hear the same events as from the keys, and undo knows of it. */
   const run = (command: EditCommand) => {
-    if (command === 'paste') reportOutcome('edit-menu', paste());
+    if (command === 'paste') isPasteChosen.current = true;
     else if (subject.copied) reportOutcome('edit-menu', writeClipboard(subject.copied));
     else document.execCommand(command);
   };

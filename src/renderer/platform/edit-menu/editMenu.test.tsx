@@ -3,6 +3,16 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { EditMenu } from './EditMenu.tsx';
 
+/** Gives the first item, once the menu has the focus. */
+async function rightClick(target: Element): Promise<HTMLElement> {
+  await act(async () => void target.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true })));
+  return vi.waitFor(() => {
+    const found = document.querySelector<HTMLElement>('[role="menuitem"]');
+    expect(found?.closest('[role="menu"]')?.contains(document.activeElement)).toBe(true);
+    return found!;
+  });
+}
+
 test.each(['Copy', 'Escape'])('after %s, the message has the focus, not its first link', async (end) => {
   Object.assign(document, { execCommand: () => true });
   onTestFinished(() => void Reflect.deleteProperty(document, 'execCommand'));
@@ -18,12 +28,7 @@ test.each(['Copy', 'Escape'])('after %s, the message has the focus, not its firs
   const [message, words] = ['article', 'p'].map((name) => document.querySelector<HTMLElement>(name)!);
   message!.focus();
   getSelection()!.selectAllChildren(words!);
-  await act(async () => void words!.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true })));
-  const item = await vi.waitFor(() => {
-    const found = document.querySelector<HTMLElement>('[role="menuitem"]');
-    expect(found?.closest('[role="menu"]')?.contains(document.activeElement)).toBe(true);
-    return found!;
-  });
+  const item = await rightClick(words!);
   const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
   await act(async () => {
     if (end === 'Copy') item.click();
@@ -31,4 +36,20 @@ test.each(['Copy', 'Escape'])('after %s, the message has the focus, not its firs
   });
   await vi.waitFor(() => expect(document.querySelector('[role="menu"]')).toBe(null));
   expect(document.activeElement).toBe(message);
+});
+
+test('the host is asked to paste once the menu has gone, and the field has the focus for good', async () => {
+  const met: unknown[] = [];
+  const paste = async () => void met.push(document.querySelector('[role="menu"]'), document.activeElement);
+  await mount(
+    <>
+      <textarea />
+      <EditMenu paste={paste} />
+    </>,
+  );
+  const field = document.querySelector('textarea')!;
+  await rightClick(field);
+  const items = [...document.querySelectorAll<HTMLElement>('[role="menuitem"]')];
+  await act(async () => items.find(({ textContent }) => textContent.startsWith('Paste'))!.click());
+  await vi.waitFor(() => expect(met).toEqual([null, field]));
 });
