@@ -78,6 +78,11 @@ test('each chat shows its own failure, also when another is worked at meanwhile,
   const host = createTestHost();
   const { agentId, answers, say, tell } = host.coordinatorOf('ada');
   answers.listAgents = () => [{ id: agentId, name: 'Ada', isActive: true, harness: 'temporal' }];
+  const read = Promise.withResolvers<void>();
+  for (const method of ['openAgentTail', 'getAgentTranscriptTail']) {
+    const answer = answers[method]!;
+    answers[method] = (args) => read.promise.then(() => answer(args));
+  }
   const { client } = await openTestClient(host, createManualClock());
   await vi.waitUntil(() => client.roster.agentNow(agentId));
   const Trays = ({ sessionId }: { sessionId: string }) =>
@@ -114,6 +119,9 @@ test('each chat shows its own failure, also when another is worked at meanwhile,
   write('aside', 't');
   write('main');
   fail('aside', 'In the thread', { isRunning: true });
+  // Only the entries tell in which chat its prompt was written.
+  await shows('In the thread |  | ');
+  read.resolve();
   await shows(' | In the thread | ');
   fail('main', 'In the main chat');
   await shows('In the main chat | In the thread | ');

@@ -30,6 +30,10 @@ export function placeFailures({
       if (prompt) trays.ingestTurnFailure({ ...failure, chatKey: chatKeyOf(sessionId, prompt) });
     }
   };
-  const stops = [roster.snapshots, trays.turnFailures].map(({ subscribe }) => subscribe(place));
+  const stops = [
+    ...[roster.snapshots, trays.turnFailures].map(({ subscribe }) => subscribe(place)),
+    // The failure may come before its chat has been read.
+    transcript.observeEntriesFeed({ onPublished: place }),
+  ];
   return () => stops.forEach((stop) => stop());
 }
