@@ -10,6 +10,8 @@ type Reply = SourceFailure | 'lost' | null;
 export function createTestCoordinator(account: string) {
   const agentId = `bot-of-${account}`;
   const sessions = new Set<PortSession<SourceFailure>>();
+  /** What is told while a page's hello is on its way. The page would miss it. */
+  const early = new Map<PortSession<SourceFailure>, (() => void)[]>();
   const ports = new Set<MessagePort>();
   const entries: Record<string, unknown>[] = [];
   const calls: string[] = [];
@@ -20,7 +22,12 @@ export function createTestCoordinator(account: string) {
   const held: (() => void)[] = [];
 
   const tell = <Family extends PageEventFamily>(family: Family, payload: PageEvents[Family]) => {
-    for (const session of sessions) session.postEvent(family, payload);
+    for (const session of sessions) {
+      const post = () => session.postEvent(family, payload);
+      const waiting = early.get(session);
+      if (waiting) waiting.push(post);
+      else post();
+    }
   };
   const stamp = () => ({ replicaKey: `transcript:${agentId}`, epoch: `t-${account}`, sequence });
   const say = (entry: Record<string, unknown>) => {
@@ -69,6 +76,11 @@ export function createTestCoordinator(account: string) {
         port: { post: (frame) => near.postMessage(frame), close: () => near.close() },
         opens: false,
         parseFrame: parseCoordinatorFrame,
+        onServing(served) {
+          const told = early.get(served) ?? [];
+          early.delete(served);
+          for (const post of told) post();
+        },
         failureOf: (error) => ({ code: 'internal', message: String(error) }),
         async dispatchRequest({ method, args }) {
           calls.push(method);
@@ -88,6 +100,7 @@ export function createTestCoordinator(account: string) {
       near.addEventListener('close', session.handlePortClosed);
       near.start();
       sessions.add(session);
+      early.set(session, []);
       ports.add(near);
       return far;
     },
