@@ -40,9 +40,12 @@ async function openRuns() {
   const { client, clock } = await openTestClient(host, createManualClock());
   const cell = client.cloudAgents.watchInfo('run');
   const reads = () => coordinator.calls.filter((call) => call === 'getCloudAgentInfo').length;
-  /** Calls cross real ports, which no clock moves. */
+  /** Calls cross a real port, which no clock moves but which keeps their order. An answer may lead to another call. */
   const settle = async () => {
-    for (let turn = 0; turn < 5; turn++) await new Promise((resolve) => setTimeout(resolve, 2));
+    for (let turn = 0; turn < 3; turn++) {
+      await clock.advance(0);
+      await client.source.listAgents();
+    }
     await clock.advance(0);
   };
   return {
