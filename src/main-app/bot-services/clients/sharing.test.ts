@@ -1,6 +1,7 @@
 import { create } from '@bufbuild/protobuf';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { GetOrvoBotAgentAccessResponseSchema } from '../../../proto/duzaziru/v1/agent_access_pb.js';
@@ -16,15 +17,17 @@ const BOT = botIds.server;
 let bench: BackendBench;
 let orvoBot: OrvoBot;
 let ada: string;
-beforeEach(async () => {
-  bench = await openBackendBench();
-  orvoBot = createOrvoBotClientSet({
+const open = (clock = realClock) =>
+  createOrvoBotClientSet({
     access: bench.access,
     photoOf: () => null,
-    clock: realClock,
+    clock,
     language: () => 'en',
     websiteUrl: 'https://www.example.test',
   });
+beforeEach(async () => {
+  bench = await openBackendBench();
+  orvoBot = open();
   ada = await bench.signIn('ada@example.test');
 });
 afterEach(() => bench.close());
@@ -56,11 +59,14 @@ test('the wait for a share ends with its account', async () => {
   const { control } = bench.cloud;
   await control.setTeams({ email: 'ada@example.test', teams: [{ id: 7, name: 'Acme' }] });
   await control.setHabits({ sharing: { inPlaceShares: 'slow' } });
-  const share = answerFor(ada, () => orvoBot.team.shareInPlace(BOT, 7));
+  const clock = createManualClock();
+  const share = answerFor(ada, () => open(clock).team.shareInPlace(BOT, 7));
   const read = { call: 'GetOrvoBotAgentInPlaceShareStatus' };
-  await vi.waitFor(async () => expect(await control.calls(read)).toHaveLength(1));
+  await vi.waitFor(() => expect(clock.pendingMs()[0]).toBeLessThanOrEqual(1000));
   await bench.signIn('bob@example.test');
-  await expect(share).rejects.toThrow(AccountChangedFailure);
+  const end = expect(share).rejects.toThrow(AccountChangedFailure);
+  await clock.advance(1000);
+  await end;
   expect(await control.calls(read)).toHaveLength(1);
 });
 
