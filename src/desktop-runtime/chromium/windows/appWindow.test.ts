@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WindowOptions } from '../../contract/windows.ts';
 import type { Session } from '../browser/devtools.ts';
 import type { BrowserBounds } from '../browser/protocol.ts';
@@ -126,11 +126,15 @@ test('a minimized window can be closed into hiding, though the browser brings it
   hear(false);
   done.length = 0;
 
-  (await askToClose.promise)({ type: 'beforeunload' });
+  const dialog = await askToClose.promise;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  dialog({ type: 'beforeunload' });
   await expect.poll(() => handle.window.state.isShown).toBe(false);
   // An answer before it is in sight would leave it dark.
   expect(done).toEqual([]);
   own.windowState = 'normal';
+  vi.advanceTimersByTime(250);
   await expect.poll(() => done).toEqual(['accept false']);
   hear(true);
   await expect.poll(() => done).toEqual(['accept false', 'minimized']);
