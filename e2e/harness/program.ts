@@ -41,7 +41,7 @@ export interface RunningProgram {
   dataFolder: string;
   /** Each line that it has printed, as data. */
   told: unknown[];
-  /** Waits until it has printed so many lines of this kind, and gives the last. */
+  /** Waits until it has printed so many lines of this kind, and gives the last. Rejects once it has ended without. */
   hear(line: string | ((line: unknown) => boolean), times?: number): Promise<unknown>;
   /** For the plain host: runs a script in its page. */
   run<T>(script: string): Promise<T>;
@@ -68,20 +68,27 @@ export function startProgram(
   createInterface(process.stderr!).on('line', (line) => log.add('host', line));
   const told: unknown[] = [];
   const watchers = new Set<() => void>();
-  createInterface(process.stdout!).on('line', (line) => {
+  const output = createInterface(process.stdout!);
+  output.on('line', (line) => {
     log.add('told', line);
     told.push(JSON.parse(line));
     for (const watch of watchers) watch();
   });
+  let hasEnded = false;
+  output.once('close', () => {
+    hasEnded = true;
+    for (const watch of watchers) watch();
+  });
   let lastRun = 0;
   const hear: RunningProgram['hear'] = (wanted, times = 1) =>
-    new Promise((resolve) => {
+    new Promise((resolve, reject) => {
       const isWanted = (line: unknown) => (typeof wanted === 'string' ? line === wanted : wanted(line));
       const watch = () => {
         const found = told.filter(isWanted);
-        if (found.length < times) return;
+        if (found.length < times && !hasEnded) return;
         watchers.delete(watch);
-        resolve(found[times - 1]);
+        if (found.length >= times) resolve(found[times - 1]);
+        else reject(new Error('The program has ended before it said what was waited for. Its log says why.'));
       };
       watchers.add(watch);
       watch();
