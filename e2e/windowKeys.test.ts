@@ -99,11 +99,15 @@ test('a right click opens the appâ€™s own menu for text, and never the browserâ€
   await desktop.click(editor(), 'right');
   await menuItem('Paste').click();
   await expect.poll(() => editor().innerText()).toBe('Taken along');
+  // Where the next menu opens, it would choose an item, too.
+  await desktop.move({ x: 0, y: 0 });
   await desktop.press('ctrl+a', 'shift+F10');
   await menuItem('Cut').waitFor();
-  // Until the menu has the focus, the keys are the editor's.
+  // Until the menu has the focus, the keys are the editor's. Its item gets it a moment after the key.
   await page.locator('[role="menu"]:focus-within').waitFor();
-  await desktop.press('Down', 'Return');
+  await desktop.press('Down');
+  await menuItem('Cut').and(page.locator(':focus')).waitFor();
+  await desktop.press('Return');
   await expect.poll(async () => (await editor().innerText()).trim()).toBe('');
 
   await page.evaluate(() => {
