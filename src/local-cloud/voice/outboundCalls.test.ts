@@ -1,16 +1,18 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { phoneCallOf } from '../../card-formats/phoneCall.ts';
+import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { VoiceCallsMethods } from '../../proto/duzaziru/v1/voice_calls_pb.js';
 import { firstEmail } from '../sign-in/website.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
-import { hastyClock, openTestApp, type TestApp } from '../testing/testApp.ts';
+import { openTestApp, type TestApp } from '../testing/testApp.ts';
 import { botIds } from '../world/setup/startingIds.ts';
 
+const clock = createManualClock({ now: Date.now() });
 let cloud: LocalCloud;
 let app: TestApp;
 beforeAll(async () => {
-  cloud = await startLocalCloud({ clock: hastyClock });
+  cloud = await startLocalCloud({ clock });
   app = await openTestApp(cloud);
 });
 afterAll(() => cloud.stop());
@@ -25,11 +27,16 @@ async function newestCall() {
 }
 const place = (prompt: string) => app.command('sendPrompt', { agentId, prompt, clientNonce: prompt });
 const backend = () => app.client('OrvoBotService', VoiceCallsMethods);
+/** Calls go on only while this is waited for, so none is over before its test has done anything with it. */
 const callWith = (status: string) =>
-  vi.waitUntil(async () => {
-    const call = await newestCall();
-    return (call?.recording?.status ?? call?.status) === status && call;
-  });
+  vi.waitUntil(
+    async () => {
+      await clock.advance(1000);
+      const call = await newestCall();
+      return (call?.recording?.status ?? call?.status) === status && call;
+    },
+    { interval: 5 },
+  );
 
 test('a phone call is told as it goes on, and its lost recording can be asked for again', async () => {
   await place('phone call unrecorded');
@@ -50,6 +57,9 @@ test('the user takes a phone call over', async () => {
   await place('phone call');
   const { callId: outboundCallId } = await callWith('in_progress');
   expect(await backend().transferOrvoBotOutboundCall({ outboundCallId })).toMatchObject({ accepted: true });
-  await vi.waitUntil(async () => (await newestCall())?.status === 'ended');
-  expect(await newestCall()).toMatchObject({ endReason: 'handed_off', isTransferring: false });
+  expect(await callWith('ready')).toMatchObject({
+    status: 'ended',
+    endReason: 'handed_off',
+    isTransferring: false,
+  });
 });
