@@ -143,7 +143,8 @@ test('servers added at once are both there, and run the tools that are left on',
 });
 
 test('a plugin brings its servers, and takes them along', async () => {
-  const { call, forgetServer } = await startFor('ada@example.test', [{ id: 7, name: 'Harbour Studio' }]);
+  const teams = [{ id: 7, name: 'Harbour Studio' }];
+  const { call, forgetServer } = await startFor('ada@example.test', teams, holdLongWaits().clock);
   const { plugins } = await call('getMcpCatalog', {});
   expect(plugins.map(({ name }) => name)).toEqual(expect.arrayContaining(['GitHub', 'Studio handbook']));
   expect(plugins.map(({ name }) => name)).not.toContain('Night market');
