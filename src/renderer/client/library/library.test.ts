@@ -147,7 +147,8 @@ test('a pin shows at once, goes back when it fails, and is there at the next sta
   expect(pinned()).toEqual([moth, pear]);
 
   const next = await openTestClient(host, createManualClock());
-  expect(next.client.uiState.libraryPins.get().get('wren')).toEqual([moth, pear]);
+  // The last write may still have been under way.
+  await vi.waitFor(() => expect(next.client.uiState.libraryPins.get().get('wren')).toEqual([moth, pear]));
 });
 
 test('excerpts that are looked at are never dropped for newer ones', async () => {
