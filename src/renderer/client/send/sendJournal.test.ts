@@ -318,6 +318,7 @@ test.each(['here', 'in another window', 'before a restart'])(
     const { nonce } = await first
       .passTimeUntil(() => first.ada.calls.includes('promptAcceptanceStatus'))
       .then(() => first.states()[0]!);
+    await until(() => second.states().length === 1);
     await (where === 'in another window' ? second : first).sendJournal.cancelQueued(nonce);
     await until(() => second.states().some((state) => 'isUnwanted' in state && state.isUnwanted));
     first.ada.answers.promptAcceptanceStatus = promptAcceptanceStatus!;
@@ -433,6 +434,8 @@ test.each(['arrives late', 'finds no connection', 'is lost', ...hungFates])(
       await Promise.all(running.map(({ clock }) => clock.advance(1000)));
       return prompts().length === 2;
     });
+    // Its own window would take it for lost, had it not heard yet that it has arrived.
+    await until(() => first.client.transcript.snapshotsFor(agentId).get().entries.at(-1)?.seq === 2);
     isOnItsWay.resolve();
     await Promise.all([bought, stopped]);
     await until(() => keptPrompts(first.host).length === 0);
