@@ -144,6 +144,19 @@ test('what a sleeping box wasn’t told when the app ended is sent after the nex
   expect([...first.stored.keys()].join()).not.toContain('unsent');
 });
 
+test('what a window stored that closed to the tray is gone once the box has been told, so that no later start sends it', async () => {
+  const { roster, start, answer, listBox, stored } = createTestRoster(createManualClock());
+  const storedKeys = () => [...stored.keys()].join();
+  await start({ box: [boxBot('a')] });
+  void failureOf(roster.updateAgent('a', { name: 'New' }, { whenUnreachable: 'resend' }));
+  await answer('updateAgent', offline());
+  await roster.keepUnsent();
+  expect(storedKeys()).toContain('unsent');
+  listBox([boxBot('a')]);
+  await answer('updateAgent');
+  expect(storedKeys()).not.toContain('unsent');
+});
+
 test('a name and a picture that a connected box failed to take are sent again, one try after the other', async () => {
   const clock = createManualClock();
   const { roster, start, answer, open } = createTestRoster(clock);

@@ -22,7 +22,14 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
   let slot: string | null = null;
   /** Of earlier windows, in their order. */
   let left: Checked<typeof storedChanges> = [];
+  let isStored = false;
 
+  /** A window that closed to the tray lives on. What it stored then is sent by now, and may have been changed back. */
+  const forget = async () => {
+    if (!isStored) return;
+    isStored = false;
+    await slice.clear(slot).catch(() => {});
+  };
   const unsent = () => {
     const here = [...context.shownRows().values()].flatMap((row) => {
       const listed = context.listedRow(row.id);
@@ -40,6 +47,7 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
       if (context.desktop.popoutAgentId !== null) return;
       slot = accountSlot;
       const read = await slice.readOrAbsent(slot);
+      isStored ||= read.kind !== 'absent';
       if (read.kind !== 'envelope') return;
       const checked = storedChanges.check(read.envelope.value, []);
       read.receipt.classify(checked.ok ? 'ok' : 'corrupt');
@@ -47,7 +55,9 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
     },
     async keep() {
       const changes = unsent();
-      if (changes.length > 0) await slice.write(slot, changes).catch(() => {});
+      if (changes.length === 0) return forget();
+      isStored = true;
+      await slice.write(slot, changes).catch(() => {});
     },
     /** Called before the box's own rows show. The answer sends what they lack. */
     takeLeft() {
@@ -63,7 +73,7 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
           if (isHidden !== undefined)
             writes.setAgentHiddenFromSidebar(wanted.id, isHidden).catch(reportWriteFailure);
         }
-        if (changes.length > 0) slice.clear(slot).catch(() => {});
+        void forget();
       };
     },
   };
