@@ -144,6 +144,22 @@ test('what a sleeping box wasn’t told when the app ended is sent after the nex
   expect([...first.stored.keys()].join()).not.toContain('unsent');
 });
 
+test('of two names that were given while the box was out of reach, each followed by an end of the app, the later one is sent', async () => {
+  let stored: Map<string, string> | undefined;
+  for (const name of ['New', 'Newer']) {
+    const { roster, connect, start, ...offlineRun } = createTestRoster(createManualClock(), stored);
+    await (stored ? connect() : start({ box: [boxBot('a')] }));
+    void roster.updateAgent('a', { name });
+    await roster.keepUnsent();
+    ({ stored } = offlineRun);
+  }
+  const { connect, listBox, answer, open } = createTestRoster(createManualClock(), stored);
+  await connect();
+  listBox([boxBot('a')]);
+  expect(await answer('updateAgent')).toMatchObject({ id: 'a', profile: { name: 'Newer' } });
+  expect(open('updateAgent')).toEqual([]);
+});
+
 test('what a window stored that closed to the tray is gone once the box has been told, so that no later start sends it', async () => {
   const { roster, start, answer, listBox, stored } = createTestRoster(createManualClock());
   const storedKeys = () => [...stored.keys()].join();

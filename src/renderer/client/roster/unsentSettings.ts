@@ -20,7 +20,7 @@ const storedChanges = rpcArray(rpcObject({ before: fields, wanted: fields }));
 export function createUnsentSettings(context: RosterContext, registry: SliceRegistry, writes: RosterWrites) {
   const slice = registry.register('unsent-bot-settings');
   let slot: string | null = null;
-  /** Of earlier windows, in their order. */
+  /** Of earlier windows. */
   let left: Checked<typeof storedChanges> = [];
   let isStored = false;
 
@@ -31,14 +31,20 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
     await slice.clear(slot).catch(() => {});
   };
   const unsent = () => {
-    const here = [...context.shownRows().values()].flatMap((row) => {
+    const changes = new Map(left.map((change) => [change.wanted.id, change]));
+    for (const row of context.shownRows().values()) {
       const listed = context.listedRow(row.id);
       const changed = SETTINGS.filter((field) => listed && row[field] !== listed[field]);
-      if (!listed || changed.length === 0 || isServerHosted(row)) return [];
-      const pick = (from: typeof row) => ({ id: row.id, ...fieldsOf(from, changed) });
-      return { before: pick(listed), wanted: pick(row) };
-    });
-    return [...left, ...here];
+      if (!listed || changed.length === 0 || isServerHosted(row)) continue;
+      const { before, wanted } = changes.get(row.id) ?? { before: null, wanted: null };
+      // Until the box answers, the row is the last window's, which may show what that one wanted.
+      const known = changed.filter((field) => wanted?.[field] === undefined);
+      changes.set(row.id, {
+        before: { id: row.id, ...before, ...fieldsOf(listed, known) },
+        wanted: { id: row.id, ...wanted, ...fieldsOf(row, changed) },
+      });
+    }
+    return [...changes.values()];
   };
 
   return {
