@@ -128,6 +128,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   addEventListener('pagehide', () => {
     commitTyping();
     client.dictation.commitAtOnce();
+    void client.roster.keepUnsent();
     client.voiceCalls.endVoiceCall('window_closed');
   });
   startFollowers(client);
