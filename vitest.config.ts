@@ -23,6 +23,7 @@ const shared = {
     'src/foundation/page/testing/locks.ts',
     'src/renderer/platform/testing/dropWaitingReports.ts',
     'src/renderer/platform/testing/endLoading.ts',
+    'src/renderer/platform/testing/emptyPage.ts',
     'src/renderer/platform/testing/cancelledAnimations.ts',
   ],
   ...limits,

@@ -14,7 +14,7 @@ test('an open picture goes with its chat', async () => {
   const { client } = await openTestClient(host, createManualClock());
   // One that isn't in the list would be left as soon as that has loaded.
   client.selection.select(host.coordinatorOf('ada').agentId);
-  await mount(
+  const { container } = await mount(
     <TambClientProvider client={client}>
       <ToastProvider>
         <MediaSurface inRoom={false}>
@@ -24,8 +24,7 @@ test('an open picture goes with its chat', async () => {
     </TambClientProvider>,
   );
   const isOpen = () => document.querySelector('[role="dialog"]') !== null;
-  await expect.poll(() => document.querySelector('button')).not.toBeNull();
-  document.querySelector('button')!.click();
+  container.querySelector('button')!.click();
   await expect.poll(isOpen).toBe(true);
   client.selection.select('elsewhere');
   await expect.poll(isOpen).toBe(false);
