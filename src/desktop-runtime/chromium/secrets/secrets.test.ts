@@ -50,7 +50,10 @@ test('what one session seals, the next one opens, unless the keyring stays locke
   expect(await inSession(folder, `${nowhere} ${open}`)).toEqual({ isAvailable: false, error: 'Error' });
 });
 
-test('where the desktop has no keyring yet, the user is asked for the password of a first one', async () => {
+// Once in some hundred times, the keyring can't read the password that its own dialog has taken, and counts it as refused.
+test('where the desktop has no keyring yet, the user is asked for the password of a first one', {
+  retry: 1,
+}, async () => {
   const folder = mkdtempSync(join(tmpdir(), 'keyring-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   expect(await inSession(folder, start, choosePassword, script)).toMatchObject({ isAvailable: true });
