@@ -50,7 +50,7 @@ test('what one session seals, the next one opens, unless the keyring stays locke
   expect(await inSession(folder, `${nowhere} ${open}`)).toEqual({ isAvailable: false, error: 'Error' });
 });
 
-// Once in some hundred times, the keyring can't read the password that its own dialog has taken, and counts it as refused.
+// Once in some hundred times, the keyring can't read the password that its dialog has taken, and takes it for a refusal.
 test('where the desktop has no keyring yet, the user is asked for the password of a first one', {
   retry: 1,
 }, async () => {
