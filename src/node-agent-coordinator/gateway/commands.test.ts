@@ -279,45 +279,50 @@ test("only a person's call wakes a sleeping box, and brings its events back", as
   await host.reports.until(({ kind }) => kind === 'stream-connected', 2);
 });
 
-test('what is asked of a box as it wakes follows what was asked before', async () => {
-  const { call, clock, host, events } = await openRuntime();
-  await events.until(({ family }) => family === 'agents-roster-seed');
-  const method = 'setAgentHiddenFromSidebar';
+const HIDE = 'setAgentHiddenFromSidebar';
+type Executors = Awaited<ReturnType<typeof openRuntime>>['host']['executors'];
+type WayToBox = Awaited<ReturnType<Executors['resolveGatewayConnection']>>;
+
+/** The box sleeps at the first try to hide a Bot; the second one goes another way. */
+async function openWithSleepingBox(secondWay: (way: WayToBox) => WayToBox) {
+  const runtime = await openRuntime();
+  await runtime.events.until(({ family }) => family === 'agents-roster-seed');
   const does = { kind: 'answer', status: boxAsleepStatus, body: {} } as const;
-  await cloud.control.setFault({ call: method, times: 1, does });
-  const { resolveGatewayConnection } = host.executors;
+  await cloud.control.setFault({ call: HIDE, times: 1, does });
+  const { executors } = runtime.host;
+  const { resolveGatewayConnection } = executors;
   let ways = 0;
-  host.executors.resolveGatewayConnection = async (request, signal) => {
+  executors.resolveGatewayConnection = async (request, signal) => {
     const way = await resolveGatewayConnection(request, signal);
-    // By the second one, the box is looked for, and isn't up yet.
-    return request.path === method && ++ways === 2 ? { ...way, baseUrl: `${way.baseUrl}/starting` } : way;
+    return request.path === HIDE && ++ways === 2 ? secondWay(way) : way;
   };
-  const hide = (isHidden: boolean) => call(method, { id: botIds.box, isHidden });
+  const hide = (isHidden: boolean) => runtime.call(HIDE, { id: botIds.box, isHidden });
+  return { ...runtime, hide, waysTaken: () => ways };
+}
+
+test('what is asked of a box as it wakes follows what was asked before', async () => {
+  // By then, the box is looked for, and isn't up yet.
+  const { call, clock, hide } = await openWithSleepingBox((way) => ({
+    ...way,
+    baseUrl: `${way.baseUrl}/starting`,
+  }));
   const earlier = hide(true);
   await vi.waitFor(() => expect(clock.pendingMs()).toContain(250));
   const later = hide(false);
   await call('countAgents', null, { demand: 'background' });
   await clock.advance(250);
   await Promise.all([earlier, later]);
-  expect((await cloud.control.calls({ call: method })).map(({ body }) => body)).toMatchObject(
+  expect((await cloud.control.calls({ call: HIDE })).map(({ body }) => body)).toMatchObject(
     [true, true, false].map((isHidden) => ({ isHidden })),
   );
 });
 
 test('what is asked of a sleeping box goes out though the way was lost for a moment as it woke', async () => {
-  const { call, host, events } = await openRuntime();
-  await events.until(({ family }) => family === 'agents-roster-seed');
-  const method = 'setAgentHiddenFromSidebar';
-  const does = { kind: 'answer', status: boxAsleepStatus, body: {} } as const;
-  await cloud.control.setFault({ call: method, times: 1, does });
-  const { resolveGatewayConnection } = host.executors;
-  let ways = 0;
-  host.executors.resolveGatewayConnection = async (request, signal) => {
-    if (request.path === method && ++ways === 2) throw new Error('unavailable');
-    return resolveGatewayConnection(request, signal);
-  };
-  await call(method, { id: botIds.box, isHidden: true });
-  expect(ways).toBe(3);
+  const { hide, waysTaken } = await openWithSleepingBox(() => {
+    throw new Error('unavailable');
+  });
+  await hide(true);
+  expect(waysTaken()).toBe(3);
 });
 
 test('an answer that the method does not have is refused, and names the place', async () => {
