@@ -18,14 +18,20 @@ export function findReadText(lately: readonly string[], theirs: string): string 
   return lately.at(isPutBack ? -1 : distances.lastIndexOf(Math.min(...distances)))!;
 }
 
-/** Of texts that were sent after `known`, and may have arrived, the last one whose changes `theirs` has too. */
-export function findArrived(known: string, sent: readonly string[], theirs: string): string | undefined {
-  if (sent.length === 0) return undefined;
+/**
+ * Of `known` and the texts that were sent after it, the last one whose changes `theirs` has too. Some changes touch no
+ * word, such as bold type. Nobody knows whether they arrived, and to believe it would take them back.
+ */
+export function findArrived(known: string, sent: readonly string[], theirs: string): string {
+  if (sent.length === 0) return known;
   const [before, after] = [wordPairsIn(known), wordPairsIn(theirs)];
-  return sent.findLast((text) => {
+  const all = [known, ...sent];
+  const arrived = all.findLast((text) => {
     const pairs = wordPairsIn(text);
     return pairs.difference(before).isSubsetOf(after) && before.difference(pairs).isDisjointFrom(after);
   });
+  const pairs = wordPairsIn(arrived!);
+  return all.find((text) => wordPairsIn(text).symmetricDifference(pairs).size === 0)!;
 }
 
 /** Where a sentence is taken out, the blank before it may stay. */

@@ -37,6 +37,8 @@ export interface UnsavedDocument {
   base: DocumentVersion;
   /** When that was the newest. 0 where nobody knows. */
   baseAtMs: number;
+  /** Earlier states of it that were sent, and may have arrived. */
+  sent: readonly string[];
   status: 'saving' | 'failed' | 'refused';
   /** Why a text is `refused`. */
   refusal?: SaveRefusal | undefined;
@@ -163,8 +165,10 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
     const refusal = problem?.refusal ?? undefined;
     const status = sending || !problem ? 'saving' : refusal ? 'refused' : 'failed';
     state.set({ title, save: !isSaved() ? status : hasSaved ? 'saved' : 'clean' });
-    const made = { source: text, base: stored, baseAtMs: storedAtMs };
-    const isKept = text !== stored.source && text !== forgotten;
+    // The first one is the likeliest to have arrived, and the last may be on its way.
+    const sent = lost.filter((_, index) => index === 0 || index === lost.length - 1);
+    const made = { source: text, base: stored, baseAtMs: storedAtMs, sent };
+    const isKept = !isSaved() && text !== forgotten;
     deps.keep(isKept ? { locator, title: title ?? '', ...made, status, refusal } : null);
   };
   /** Whoever opens the document again without a network sees the newest that was known. */
@@ -200,9 +204,8 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
   }
   /** What somebody else's version was made of. */
   function baseWith(source: string): string {
-    const arrived = findArrived(stored.source, lost, source);
-    if (arrived !== undefined) bots.noteStood(key, arrived, true);
-    const newest = arrived ?? stored.source;
+    const newest = findArrived(stored.source, lost, source);
+    if (newest !== stored.source) bots.noteStood(key, newest, true);
     const read = bots.findRead(key, newest, source);
     if (read === newest || rescues === MOST_RESCUES) return newest;
     rescues++;
@@ -350,7 +353,12 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
       [storedAtMs, copied] = [copy.readAtMs, stored];
     },
     /** What an earlier start or another window has written and couldn't save. */
-    takeUnsaved({ source, base, baseAtMs }: Pick<UnsavedDocument, 'source' | 'base' | 'baseAtMs'>): void {
+    takeUnsaved({
+      source,
+      base,
+      baseAtMs,
+      sent,
+    }: Pick<UnsavedDocument, 'source' | 'base' | 'baseAtMs' | 'sent'>): void {
       takeTyped();
       // To merge it into a text that is older than its base would bring words in twice.
       if (isSaved() && baseAtMs >= storedAtMs) {
@@ -358,7 +366,11 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
         noteStored(base, true);
         // The copy may be newer.
         [storedAtMs, copied] = [baseAtMs, stored];
-      } else text = mergeDocuments({ base: base.source, mine: source, theirs: text }).source;
+      } else {
+        const known = findArrived(base.source, sent, stored.source);
+        text = mergeDocuments({ base: known, mine: source, theirs: text }).source;
+      }
+      lost = [...sent, ...lost];
       problem ??= { sent: source, refusal: null };
       show();
       publish();

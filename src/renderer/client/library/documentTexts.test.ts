@@ -606,7 +606,8 @@ test.each([
   const [here, there] = [openPage(main), openPage(popout)];
   await Promise.all([here.ready, there.ready]);
   backend.failure = new Error('away');
-  there.type('Two', 'Two there');
+  // No word tells whether this has arrived.
+  there.type('Two.', '**Two!**');
   await clock.advance(1000);
   await main.restore('slot');
   expect(main.unsaved.get()).toEqual([]);
@@ -616,10 +617,10 @@ test.each([
   await clock.advance(1000);
   backend.failure = new Error('away');
   main.lookAgain();
-  await expect.poll(() => here.typed).toBe('One here.\n\nTwo there.\n');
+  await expect.poll(() => here.typed).toBe('One here.\n\n**Two!**\n');
   backend.failure = null;
   main.lookAgain();
-  await expect.poll(() => backend.stored).toBe('One here.\n\nTwo there.\n');
+  await expect.poll(() => backend.stored).toBe('One here.\n\n**Two!**\n');
   await expect.poll(async () => (await start()).unsaved.get()).toEqual([]);
 });
 
@@ -663,6 +664,35 @@ test('what a pop-out was saving as it closed stands there once, though the main 
   await expect.poll(() => main.unsaved.get()).toEqual([]);
   await expect.poll(() => backend.stored).toBe('One a b c.');
 });
+
+test.each([
+  ['', false],
+  [', also if another window has read the wrong one', true],
+])(
+  'a word that was corrected during its save, just before the window closed, stays corrected%s',
+  async (_, isRead) => {
+    let wayMs = 0;
+    const { clock, backend, start } = store('One.', () => delayWith(clock, wayMs));
+    const [main, popout] = [await start(), await start('bot')];
+    const page = openPage(popout);
+    await clock.advance(1);
+    wayMs = 100;
+    page.type('One', 'One at 10');
+    await clock.advance(950);
+    expect(backend.stored).toBe('One at 10.');
+    page.type('10', '11');
+    popout.commitTyping();
+    await popout.settled();
+    popout.end();
+    if (isRead) openPage(main);
+    await clock.advance(1000);
+    main.lookAgain();
+    await vi.waitFor(async () => {
+      await clock.advance(1000);
+      expect([backend.stored, main.unsaved.get()]).toEqual(['One at 11.', []]);
+    });
+  },
+);
 
 test('what a Bot has written since a pop-out closed stays beside what that couldn’t save', async () => {
   const { clock, running, backend, write, start } = store('One.\n\nTwo.\n');

@@ -1,6 +1,6 @@
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
-import { isUnknownRecord } from '../../../foundation/validate/records.ts';
+import { isStringArray, isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createWindowHolds } from '../persistence/windowHolds.ts';
@@ -16,7 +16,7 @@ type UnsavedEntry = UnsavedDocument & { window?: string | undefined };
 function parseUnsaved(value: unknown): UnsavedEntry | null {
   if (!isUnknownRecord(value) || !isDocumentLocator(value.locator) || !isUnknownRecord(value.base))
     return null;
-  const { locator, window, title, source, baseAtMs } = value;
+  const { locator, window, title, source, baseAtMs, sent } = value;
   const { source: baseSource, revision } = value.base;
   if (typeof title !== 'string' || typeof source !== 'string') return null;
   if (typeof baseSource !== 'string' || typeof revision !== 'string') return null;
@@ -27,6 +27,7 @@ function parseUnsaved(value: unknown): UnsavedEntry | null {
     source,
     base: { source: baseSource, revision },
     baseAtMs: typeof baseAtMs === 'number' ? baseAtMs : 0,
+    sent: isStringArray(sent) ? sent : [],
     status: 'failed',
   };
 }
