@@ -14,19 +14,25 @@ const SAMPLE_CHARACTERS = 20_000;
 export const isDelimitedName = (name: string): boolean =>
   fileKindOf(name) === 'table' && /\.(?:csv|tsv)$/i.test(name);
 
-/** The candidate that gives the first lines the most cells. Commas are only the commonest choice. */
+/** The candidate that splits the largest share of the first lines, and each into the most cells. */
 export function delimiterOf(text: string, name: string): string {
   if (/\.tsv$/i.test(name)) return '\t';
   const sample = text.slice(0, SAMPLE_CHARACTERS);
-  const cellsWith = (delimiter: string) => {
-    const { rows } = readDelimited(sample, delimiter, 10);
-    const filled = rows.filter((row) => row.length > 1 || row[0] !== '');
+  const fits = CANDIDATES.map((delimiter) => {
+    const { rows } = readDelimited(sample, delimiter, Infinity);
     // The sample may end within a row.
-    const whole = filled.length > 1 && sample.length < text.length ? filled.slice(0, -1) : filled;
-    return Math.min(...whole.map((row) => row.length));
-  };
-  const counts = CANDIDATES.map((delimiter) => ({ delimiter, cells: cellsWith(delimiter) }));
-  return counts.reduce((best, next) => (next.cells > best.cells ? next : best)).delimiter;
+    const whole = rows.length > 1 && sample.length < text.length ? rows.slice(0, -1) : rows;
+    // Many banks put a title above the table, which no delimiter splits.
+    const split = whole.filter(({ length }) => length > 1);
+    const cells = Math.min(...split.map(({ length }) => length));
+    return { delimiter, share: split.length / whole.length, cells };
+  });
+  // What splits only a few lines belongs to the texts of a list.
+  const comma = { delimiter: ',', share: 0.25, cells: 0 };
+  return fits.reduce(
+    (best, next) => ((next.share - best.share || next.cells - best.cells) > 0 ? next : best),
+    comma,
+  ).delimiter;
 }
 
 /** Where a quoted text ends that begins here. Two quotes stand for one in it. */

@@ -28,6 +28,15 @@ test.each([
   ],
   ['name\n5" pipe\n', ',', [['name'], ['5" pipe']]],
   ['a|b|\n\n1|2|"open', '|', [['a', 'b', ''], [''], ['1', '2', 'open']]],
+  ['May\nDay;Sum\n1.5.;2,50', ';', [['May'], ['Day', 'Sum'], ['1.5.', '2,50']]],
+  [
+    'id,text\n1,"a; b\nc; d\ne; f"',
+    ',',
+    [
+      ['id', 'text'],
+      ['1', 'a; b\nc; d\ne; f'],
+    ],
+  ],
 ])('%j is read cell by cell', (text, delimiter, rows) => {
   expect(readDelimited(text, delimiter, 99)).toEqual({ rows, totalRows: rows.length });
   expect(delimiterOf(text, 'a.csv')).toBe(delimiter);
