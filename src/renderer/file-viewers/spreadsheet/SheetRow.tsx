@@ -4,6 +4,8 @@ import { ROW_PX, type SheetLayout } from './layout.ts';
 
 export interface SheetRowProps {
   row: number;
+  /** What the file calls the row. */
+  number: number;
   cells: readonly string[];
   layout: SheetLayout;
   /** The columns that are drawn, up to `lastColumn`. */
@@ -19,10 +21,14 @@ export interface SheetRowProps {
   topPx: number;
 }
 
+export const rowNumberOf = (row: number, rowNumbers: readonly number[] | undefined): number =>
+  rowNumbers?.[row + 1] ?? row + 2;
+
 export const cellId = (gridId: string, row: number, col: number) => `${gridId}-${row}-${col}`;
 
 export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowProps & { gridId: string }) {
-  const { row, cells, layout, firstColumn, lastColumn, left, right, focusColumn, isActive, topPx } = props;
+  const { row, number, cells, layout, firstColumn, lastColumn, left, right, focusColumn, isActive, topPx } =
+    props;
   const isHeader = row === HEADER_ROW;
   const drawn = [];
   for (let col = firstColumn; col < lastColumn; col++) {
@@ -61,7 +67,7 @@ export const SheetRow = memo(function SheetRow({ gridId, ...props }: SheetRowPro
         <span role="columnheader" aria-colindex={1} data-cell="" data-corner="" />
       ) : (
         <span role="rowheader" aria-colindex={1} className="tamb-kit-visually-hidden">
-          {row + 2}
+          {number}
         </span>
       )}
       {drawn}
@@ -73,6 +79,7 @@ interface RowHeadersProps {
   widthPx: number;
   firstRow: number;
   lastRow: number;
+  rowNumbers: readonly number[] | undefined;
   /** The selected rows. */
   range: GridRange | null;
 }
@@ -82,7 +89,7 @@ interface RowHeadersProps {
  * readers have the numbers within the rows.
  */
 export const RowHeaders = memo(function RowHeaders(props: RowHeadersProps) {
-  const { widthPx, firstRow, lastRow, range } = props;
+  const { widthPx, firstRow, lastRow, rowNumbers, range } = props;
   return (
     <div className="tamb-sheet__row-headers" aria-hidden style={{ width: widthPx }}>
       {Array.from({ length: Math.max(0, lastRow - firstRow) }, (_, at) => {
@@ -95,7 +102,7 @@ export const RowHeaders = memo(function RowHeaders(props: RowHeadersProps) {
             data-active={(range !== null && row >= range.top && row <= range.bottom) || undefined}
             style={{ top: row * ROW_PX, width: widthPx }}
           >
-            {row + 2}
+            {rowNumberOf(row, rowNumbers)}
           </span>
         );
       })}

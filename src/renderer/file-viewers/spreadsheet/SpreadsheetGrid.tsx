@@ -22,7 +22,7 @@ import {
 import { layoutSheetGrid, ROW_PX, type SheetLayout } from './layout.ts';
 import { COLUMN_LIMIT, ROW_LIMIT, type Sheet } from './readSheets.ts';
 import type { SheetFind } from './sheetFind.ts';
-import { cellId, RowHeaders, SheetRow } from './SheetRow.tsx';
+import { cellId, RowHeaders, rowNumberOf, SheetRow } from './SheetRow.tsx';
 import './sheet.css';
 import { useSheetWindow } from './useSheetWindow.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
@@ -37,14 +37,15 @@ const NO_ROW: readonly string[] = [];
 
 /** One sheet, to read and to copy from. */
 export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) {
-  const { rows, name } = sheet;
+  const { rows, rowNumbers, name } = sheet;
   const header = rows[0] ?? NO_ROW;
   // Rows that are still to come have their room already.
   const rowCount = Math.max(0, (isWhole ? rows.length : Math.min(sheet.totalRows, ROW_LIMIT)) - 1);
   // Measured for the first rows and again for all, since widths that move all the time can't be read.
   const layout = useMemo(
-    () => layoutSheetGrid(header, rows.slice(1), COLUMN_LIMIT, rowCount),
-    [header, rows, rowCount],
+    () =>
+      layoutSheetGrid(header, rows.slice(1), COLUMN_LIMIT, Math.max(rowCount + 1, rowNumbers?.at(-1) ?? 0)),
+    [header, rows, rowNumbers, rowCount],
   );
   const { columnCount } = layout;
 
@@ -118,6 +119,7 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
         key={row}
         gridId={gridId}
         row={row}
+        number={rowNumberOf(row, rowNumbers)}
         cells={rowAt(row)}
         layout={layout}
         firstColumn={shown.firstColumn}
@@ -159,6 +161,7 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
           widthPx={layout.indexWidthPx}
           firstRow={shown.firstRow}
           lastRow={shown.lastRow}
+          rowNumbers={rowNumbers}
           range={range}
         />
         {drawnRows}

@@ -64,14 +64,14 @@ export function layoutSheetGrid(
   header: readonly string[],
   rows: readonly (readonly string[])[],
   columnLimit: number,
-  rowCount = rows.length,
+  lastNumber = rows.length + 1,
 ): SheetLayout {
   const longest = rows.reduce((most, { length }) => Math.max(most, length), header.length);
   const columnCount = Math.min(longest, columnLimit);
   const columns = measureSheetColumns(header, rows, columnCount);
   let widthPx = 0;
   const columnStartsPx = columns.map((column) => (widthPx += column.widthPx) - column.widthPx);
-  const digits = String(rowCount + 1).length;
+  const digits = String(lastNumber).length;
   const indexWidthPx = Math.max(NARROWEST_INDEX_PX, digits * DIGIT_PX + 16);
   const template = [indexWidthPx, ...columns.map((column) => column.widthPx)]
     .map((px) => `${px}px`)

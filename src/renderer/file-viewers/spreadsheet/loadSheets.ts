@@ -23,12 +23,14 @@ function take(load: SheetLoad, reply: SheetReply): SheetLoad {
     const sheets = load.sheets.map((sheet, index) => ({
       ...sheet,
       rows: [...sheet.rows],
+      ...(sheet.rowNumbers && { rowNumbers: [...sheet.rowNumbers] }),
       totalRows: reply.totals[index] ?? sheet.totalRows,
     }));
     return { ...load, sheets, isWhole: true };
   }
-  const rows = load.sheets[reply.sheetIndex]?.rows;
-  for (const row of reply.rows) rows?.push(row);
+  const sheet = load.sheets[reply.sheetIndex];
+  for (const row of reply.rows) sheet?.rows.push(row);
+  for (const number of reply.rowNumbers ?? []) sheet?.rowNumbers?.push(number);
   return { ...load, rowsRead: load.rowsRead + reply.rows.length };
 }
 

@@ -7,7 +7,7 @@ export interface SheetRequest {
 
 export type SheetReply =
   | { kind: 'sheets'; sheets: Sheet[] }
-  | { kind: 'rows'; sheetIndex: number; rows: string[][] }
+  | ({ kind: 'rows'; sheetIndex: number } & Pick<Sheet, 'rows' | 'rowNumbers'>)
   /** Says how many rows each sheet has. */
   | { kind: 'done'; totals: number[] }
   | { kind: 'failed' | 'too-large' };
@@ -17,6 +17,11 @@ const FIRST_ROWS = 200;
 const MOST_CELLS = 4_000_000;
 /** Small, so that taking them over is a short task for the page. */
 const ROWS_AT_ONCE = 1000;
+
+const partOf = ({ rows, rowNumbers }: Sheet, from: number, to: number) => ({
+  rows: rows.slice(from, to),
+  ...(rowNumbers && { rowNumbers: rowNumbers.slice(from, to) }),
+});
 
 /** A column that is used only further down moves all others. */
 const startOf = (sheet?: Sheet) => sheet?.rows[0]?.findIndex(Boolean);
@@ -35,12 +40,12 @@ export async function readInSteps(
   const columns = Math.min(COLUMN_LIMIT, Math.max(1, ...first.map(({ rows }) => rows[0]?.length ?? 0)));
   const whole = readSheets(Math.min(ROW_LIMIT, Math.floor(MOST_CELLS / columns / first.length)), true);
   if (whole.some((sheet, index) => startOf(sheet) !== startOf(first[index]))) {
-    first = whole.map((sheet) => ({ ...sheet, rows: sheet.rows.slice(0, FIRST_ROWS) }));
+    first = whole.map((sheet) => ({ ...sheet, ...partOf(sheet, 0, FIRST_ROWS) }));
     reply({ kind: 'sheets', sheets: first });
   }
-  whole.forEach(({ rows }, sheetIndex) => {
-    for (let from = first[sheetIndex]?.rows.length ?? 0; from < rows.length; from += ROWS_AT_ONCE)
-      reply({ kind: 'rows', sheetIndex, rows: rows.slice(from, from + ROWS_AT_ONCE) });
+  whole.forEach((sheet, sheetIndex) => {
+    for (let from = first[sheetIndex]?.rows.length ?? 0; from < sheet.rows.length; from += ROWS_AT_ONCE)
+      reply({ kind: 'rows', sheetIndex, ...partOf(sheet, from, from + ROWS_AT_ONCE) });
   });
   finish(whole);
 }

@@ -8,6 +8,8 @@ import { delimiterOf, isDelimitedName, readDelimited } from './delimited.ts';
 export interface Sheet {
   name: string;
   rows: string[][];
+  /** What the file calls each row. Absent where no blank ones are left out. */
+  rowNumbers?: number[];
   totalRows: number;
 }
 
@@ -115,14 +117,17 @@ export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<
         header: 1,
         raw: false,
         defval: '',
-        blankrows: false,
+        blankrows: true,
         range,
       });
-      const rows = cells.map((row) => row.map((cell) => cell ?? ''));
+      const filled = cells.flatMap((row, index) => (row.some(Boolean) ? [index] : []));
+      const rows = filled.map((index) => cells[index]!.map((cell) => cell ?? ''));
+      const rowNumbers = filled.map((index) => range.s.r + index + 1);
       const claimed: unknown = sheet['!fullref'];
       const claimedRows = typeof claimed === 'string' ? utils.decode_range(claimed).e.r + 1 : 0;
       const isCut = lines.length > rowLimit || (!isLast && claimedRows > rowLimit);
-      return { name: sheetName, rows, totalRows: isCut ? Math.max(claimedRows, lines.length) : rows.length };
+      const totalRows = isCut ? Math.max(claimedRows, lines.length) : rows.length;
+      return { name: sheetName, rows, rowNumbers, totalRows };
     });
   };
 }

@@ -119,6 +119,7 @@ test('a workbook gives each sheet as it shows its cells', async () => {
         ['2026-01-09', '25%'],
         ['x', ''],
       ],
+      rowNumbers: [1, 2, 4],
     },
     { name: 'Empty', totalRows: 0, rows: [] },
   ]);
