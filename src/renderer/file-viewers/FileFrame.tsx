@@ -19,6 +19,8 @@ import { useReadingPlace } from './useReadingPlace.ts';
 
 interface FileFrameProps {
   file: ShownFile;
+  /** Which one of its sheets is shown: the reader has a place in each. */
+  sheetIndex?: number;
   /** Controls of the viewer, in the header. */
   tools?: ReactNode;
   /** For a file whose text can be searched. */
@@ -27,13 +29,13 @@ interface FileFrameProps {
 }
 
 /** The large view of a file: its name, what can be done with it, and the viewer of its kind. */
-export function FileFrame({ file, tools, find, children }: FileFrameProps) {
+export function FileFrame({ file, sheetIndex = 0, tools, find, children }: FileFrameProps) {
   const say = useTranslate();
   const download = useDownload();
   const { name, kind, path, onClose } = file;
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const frame = useRef<HTMLDivElement>(null);
-  useReadingPlace(frame, JSON.stringify([file.agentId, path]));
+  useReadingPlace(frame, JSON.stringify([file.agentId, path, sheetIndex]), find);
   return (
     <CardStage
       title={name}

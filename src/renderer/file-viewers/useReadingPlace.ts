@@ -3,6 +3,7 @@ import { createFramePolicy } from '../../foundation/page/frame.ts';
 import type { TurnRun } from '../../foundation/page/turnRun.ts';
 import { createRecentlyUsed } from '../../foundation/recentlyUsed.ts';
 import { viewportAround } from '../chat/code/lineWindow.ts';
+import type { FileSearch } from './find/fileSearch.ts';
 
 /** What lies at the top of the view. Heights don't tell: much of a text is measured only once it is near. */
 interface ReadingPlace {
@@ -58,13 +59,20 @@ function leadTo(root: Element, { way, share }: ReadingPlace): number | null {
   return Math.abs(viewport.scrollTop - before);
 }
 
-/** Whoever opens a text again goes on where they stopped: it covers the window, so a look at anything else closes it. */
-export function useReadingPlace(ref: RefObject<HTMLElement | null>, key: string): void {
+/**
+ * Whoever opens a text again goes on where they stopped: it covers the window, so a look at anything else closes it.
+ * Whoever searches it is led to what is found.
+ */
+export function useReadingPlace(
+  ref: RefObject<HTMLElement | null>,
+  key: string,
+  find?: Pick<FileSearch, 'state'>,
+): void {
   useEffect(() => {
     const root = ref.current;
     if (!root) return undefined;
     const place = placeOf(key, () => ({ last: null }));
-    const wanted = place.last;
+    const wanted = find?.state.get().isOpen ? null : place.last;
     let isReturning = wanted !== null;
     let run: TurnRun | null = null;
     const goBack = () => {
@@ -100,5 +108,5 @@ export function useReadingPlace(ref: RefObject<HTMLElement | null>, key: string)
       stay();
       ended.abort();
     };
-  }, [ref, key]);
+  }, [ref, key, find]);
 }

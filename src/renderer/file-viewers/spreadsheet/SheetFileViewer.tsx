@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
 import { FileViewerLoading, FileViewerState } from '../../media/files/FileViewerState.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -13,19 +14,34 @@ import './sheet.css';
 import { createSheetFind, type SheetFind } from './sheetFind.ts';
 import { SpreadsheetGrid } from './SpreadsheetGrid.tsx';
 
+/** Whoever opens a workbook again is in the sheet that they have left. */
+const lastSheetOf = createRecentlyUsed<{ index: number }>(50);
+
 export function SheetFileViewer({ file }: { file: ShownFile }) {
   const [find] = useState(createSheetFind);
+  const last = lastSheetOf(JSON.stringify([file.agentId, file.path]), () => ({ index: 0 }));
+  const [chosenIndex, setChosenIndex] = useState(last.index);
+  const chooseSheet = (index: number) => {
+    last.index = index;
+    setChosenIndex(index);
+  };
   const tooLarge = <UnshownFile file={file} title={text.tooLarge} detail={text.tooLargeDetail} />;
   return (
-    <FileFrame file={file} find={find}>
+    <FileFrame file={file} sheetIndex={chosenIndex} find={find}>
       <FileBytes file={file} loading={sheetText.loadingSheet} tooLarge={tooLarge}>
-        {(bytes) => <SheetContent file={file} bytes={bytes} find={find} />}
+        {(bytes) => <SheetContent {...{ file, bytes, find, chosenIndex, chooseSheet }} />}
       </FileBytes>
     </FileFrame>
   );
 }
 
-function SheetContent({ file, bytes, find }: { file: ShownFile; bytes: Uint8Array; find: SheetFind }) {
+interface SheetsProps {
+  find: SheetFind;
+  chosenIndex: number;
+  chooseSheet(index: number): void;
+}
+
+function SheetContent({ file, bytes, ...props }: SheetsProps & { file: ShownFile; bytes: Uint8Array }) {
   const say = useTranslate();
   const name = tellingNameOf(file);
   const job = useMemo(() => loadSheets({ bytes, name }), [bytes, name]);
@@ -39,15 +55,17 @@ function SheetContent({ file, bytes, find }: { file: ShownFile; bytes: Uint8Arra
     case 'failed':
       return <UnshownFile file={file} title={sheetText.sheetFailed} detail={text.notAvailableDetail} />;
     case 'ready':
-      return <Sheets load={load} find={find} />;
+      return <Sheets load={load} {...props} />;
   }
 }
 
-function Sheets({ load, find }: { load: Extract<SheetLoad, { kind: 'ready' }>; find: SheetFind }) {
+type ReadyLoad = Extract<SheetLoad, { kind: 'ready' }>;
+
+function Sheets({ load, find, chosenIndex, chooseSheet }: SheetsProps & { load: ReadyLoad }) {
   const say = useTranslate();
-  const [chosenIndex, chooseSheet] = useState(0);
   const { sheets, isWhole } = load;
-  const sheet = sheets[chosenIndex];
+  // A Bot may have taken the chosen one out since.
+  const sheet = sheets[chosenIndex] ?? sheets[0];
   if (!sheet) return <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />;
 
   // The first row heads the columns.
@@ -63,15 +81,15 @@ function Sheets({ load, find }: { load: Extract<SheetLoad, { kind: 'ready' }>; f
       <footer>
         <div className="tamb-sheet-tabs" role="tablist" aria-label={say(sheetText.sheets)}>
           {sheets.length > 1 &&
-            sheets.map(({ name }, index) => (
+            sheets.map((each, index) => (
               <button
                 key={index}
                 type="button"
                 role="tab"
-                aria-selected={index === chosenIndex}
+                aria-selected={each === sheet}
                 onClick={() => chooseSheet(index)}
               >
-                <bdi>{name}</bdi>
+                <bdi>{each.name}</bdi>
               </button>
             ))}
         </div>
