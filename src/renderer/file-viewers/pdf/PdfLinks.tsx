@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useState } from 'react';
 import { LinkAnchor } from '../../chat/links/LinkAnchor.tsx';
+import { isMenuPress } from '../../platform/input/menuPress.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { PdfDocument } from './documentStore.ts';
 import { text } from './messages.ts';
@@ -27,6 +28,7 @@ export function PdfLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: nu
     <div
       key={index}
       className="tamb-pdf-page__link"
+      onMouseDown={reachWords}
       style={{
         left: percent(box.left),
         top: percent(box.top),
@@ -46,6 +48,37 @@ export function PdfLinks({ doc, pageNumber }: { doc: PdfDocument; pageNumber: nu
       )}
     </div>
   ));
+}
+
+/** A hand isn't still while it presses. */
+const DRAG_PX = 4;
+
+/** Whoever drags over a link, or asks for the menu there, means the words below it, such as an address to copy. */
+function reachWords(press: MouseEvent<HTMLElement>): void {
+  const scroller = press.currentTarget.closest('.tamb-pdf');
+  if (press.button === 1 || !scroller) return;
+  // The browser would drag the selected words away.
+  press.preventDefault();
+  const { clientX, clientY } = press;
+  const held = new AbortController();
+  const options = { capture: true, signal: held.signal };
+  // Links then let the pointer through, and so none is clicked in the end.
+  const passLinks = () => scroller.setAttribute('data-reaches-words', '');
+  const select = (move: globalThis.MouseEvent) => {
+    if (Math.hypot(move.clientX - clientX, move.clientY - clientY) < DRAG_PX) return;
+    passLinks();
+    const start = document.caretPositionFromPoint(clientX, clientY);
+    const end = document.caretPositionFromPoint(move.clientX, move.clientY);
+    if (start && end)
+      getSelection()?.setBaseAndExtent(start.offsetNode, start.offset, end.offsetNode, end.offset);
+  };
+  const stop = () => {
+    held.abort();
+    scroller.removeAttribute('data-reaches-words');
+  };
+  if (isMenuPress(press)) passLinks();
+  else addEventListener('mousemove', select, options);
+  addEventListener('mouseup', stop, options);
 }
 
 function leadTo(from: Element, { pageNumber, down }: PdfPlace): void {
