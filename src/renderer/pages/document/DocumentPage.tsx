@@ -1,15 +1,6 @@
-import {
-  type KeyboardEvent,
-  type RefObject,
-  useEffect,
-  useEffectEvent,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
-import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { copyUnsavedText } from '../../client/library/copyUnsavedText.ts';
 import { documentKeyOf } from '../../client/library/documentEntries.ts';
@@ -23,6 +14,7 @@ import { DocumentToolbar } from '../../document-editor/toolbar/DocumentToolbar.t
 import { createNodePortals, NodePortalHost } from '../../document-editor/nodePortals.tsx';
 import { leaveSearch } from '../../file-viewers/find/leaveSearch.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
+import { useReadingPlace } from '../../file-viewers/useReadingPlace.ts';
 import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -48,17 +40,12 @@ const reading = createDelayPolicy({ name: 'document-news', delayMs: 12_000 });
 
 type ReadyLoad = Extract<DocumentLoadState, { kind: 'ready' }>;
 
-/** Who reads a copy goes on at the same place once the document itself is there, and who opens it again where they stopped. */
-const readingPlaceIn = createRecentlyUsed<RefObject<number>>(50);
-
 /** The document itself, with the search and the news of what others have written. */
 export function DocumentPage({ page }: { page: DocumentPageState }) {
   const { load, request } = page.document;
   const { title } = page.stageTitle;
   const [failedLoad, setFailedLoad] = useState<number | null>(null);
   const [shownLoad, setShownLoad] = useState<number | null>(null);
-  const key = documentKeyOf(page.target.locator);
-  const readingPlaceRef = useMemo(() => readingPlaceIn(key, () => ({ current: 0 })), [key]);
   const isReady = load.kind === 'ready' && load.loadId !== failedLoad;
   const isFailed = load.kind === 'error' || (load.kind === 'ready' && !isReady);
   return (
@@ -68,7 +55,6 @@ export function DocumentPage({ page }: { page: DocumentPageState }) {
           key={load.loadId}
           page={page}
           load={load}
-          readingPlaceRef={readingPlaceRef}
           onLoaded={() => setShownLoad(load.loadId)}
           onFailed={() => setFailedLoad(load.loadId)}
         />
@@ -90,12 +76,11 @@ export function DocumentPage({ page }: { page: DocumentPageState }) {
 interface DocumentBodyProps {
   page: DocumentPageState;
   load: ReadyLoad;
-  readingPlaceRef: RefObject<number>;
   onLoaded(): void;
   onFailed(): void;
 }
 
-function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: DocumentBodyProps) {
+function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
   const { target, engagement } = page;
   const { canEdit, copiedAtMs } = load;
   const client = useClient();
@@ -133,7 +118,6 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
           extensions: [toolbar.extension],
           onLoaded() {
             onRead();
-            scroller.current?.scrollTo({ top: readingPlaceRef.current, behavior: 'instant' });
             onLoaded();
           },
           onFailed(error) {
@@ -157,6 +141,8 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
   }, []);
 
   useReadingFocus(scroller);
+  // Also that of who has read a copy until the document itself is there.
+  useReadingPlace(scroller, documentKeyOf(target.locator));
   useFindKey(
     () => scroller.current,
     () => setFindNonce((before) => before + 1),
@@ -178,9 +164,6 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
         // A text that can't be edited takes no focus of its own.
         tabIndex={canEdit ? -1 : 0}
         onKeyDown={onKeyDown}
-        onScroll={({ currentTarget }) => {
-          readingPlaceRef.current = currentTarget.scrollTop;
-        }}
         // Before the editor, to which the browser would give a picture as a part of the text.
         onPasteCapture={(event) => {
           engagement.attempt('paste', canEdit);
@@ -190,9 +173,12 @@ function DocumentBody({ page, load, readingPlaceRef, onLoaded, onFailed }: Docum
           showToast({ kind: 'error', text: say(text.filesNotTaken) });
         }}
       >
-        {copiedAtMs !== undefined && (
-          <OfflineNotice copiedAtMs={copiedAtMs} onRetry={page.document.request} />
-        )}
+        {/* The text is the second child with and without a notice, or the reader's place would be lost with that. */}
+        <div>
+          {copiedAtMs !== undefined && (
+            <OfflineNotice copiedAtMs={copiedAtMs} onRetry={page.document.request} />
+          )}
+        </div>
         <div ref={place} />
       </div>
       <NodePortalHost portals={portals} />
