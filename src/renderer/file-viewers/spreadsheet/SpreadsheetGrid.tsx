@@ -70,7 +70,8 @@ export function SpreadsheetGrid({ sheet, isWhole, find }: SpreadsheetGridProps) 
   const showFound = useEffectEvent((cell: GridCell) => {
     lastFocused.current = cell;
     setSelection({ anchor: cell, focus: cell });
-    if (grid.current) scrollToCell(grid.current, cell, { layout, leadsUp: true });
+    // The search itself covers half of the row below the header.
+    if (grid.current) scrollToCell(grid.current, cell, { layout, leadsUp: true, coveredRows: 2 });
   });
   useEffect(() => find.attach(rows, (cell) => showFound(cell)), [find, rows]);
   const range = selection && rangeOf(selection);
@@ -189,7 +190,7 @@ function stepTo(
 function scrollToCell(
   grid: Element,
   { row, col }: GridCell,
-  { layout, leadsUp }: { layout: SheetLayout; leadsUp: boolean },
+  { layout, leadsUp, coveredRows = 1 }: { layout: SheetLayout; leadsUp: boolean; coveredRows?: number },
 ): void {
   const { indexWidthPx, columnStartsPx, columns } = layout;
   const top =
@@ -200,7 +201,7 @@ function scrollToCell(
       : stepTo(ROW_PX * (row + 1), ROW_PX, {
           from: grid.scrollTop,
           length: grid.clientHeight,
-          covered: ROW_PX,
+          covered: ROW_PX * coveredRows,
         });
   const across = stepTo(indexWidthPx + (columnStartsPx[col] ?? 0), columns[col]?.widthPx ?? 0, {
     from: Math.abs(grid.scrollLeft),
