@@ -9,7 +9,6 @@ export function experimentHandlers({ experiments }: { experiments: ExperimentsSe
     experiments.logExperimentExposure(name);
   };
   return {
-    // By the gates of the last account, a page would write into the owner's conversation with a shared Bot.
     async getExperimentsSnapshot() {
       await experiments.whenOfAccount();
       return experiments.getRendererSnapshot();

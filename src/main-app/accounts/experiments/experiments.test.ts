@@ -121,7 +121,10 @@ test('the next account isn’t taken for the last one', async () => {
   service.noteAuthStatus(signedIn(bobId));
   expect(service.isAuthenticatedBootstrapPending()).toBe(true);
   expect(service.checkFeatureGate('tamb_messages_tools')).toBe(false);
-  expect(service.checkFeatureGate('orvo_bot_multiplayer')).toBe(true);
+  expect(service.getRendererSnapshot()).toMatchObject({
+    accountSlot: null,
+    featureGates: { orvo_bot_multiplayer: true },
+  });
   expect(service.logExperimentExposure('orvo_bot_shopping_try_on')).toBe(false);
   await service.whenOfAccount();
   expect(service.isAuthenticatedBootstrapPending()).toBe(false);

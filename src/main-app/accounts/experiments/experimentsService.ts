@@ -55,7 +55,7 @@ export interface ExperimentsService extends ValueReader, FeatureGates {
   logExperimentExposure(name: ExperimentName): boolean;
   /** Resolves once the backend has answered in this run, or when waiting is of no more use. */
   whenReady(timeoutMs?: number): Promise<void>;
-  /** The same for values of whoever is signed in, which may also be those of the last run. */
+  /** Soon, with or without values of whoever is signed in, which may also be those of the last run. */
   whenOfAccount(): Promise<void>;
   /** False when no user is known by then. */
   waitForHydratedStatsigUserId(timeoutMs?: number): Promise<boolean>;
@@ -75,6 +75,8 @@ interface Hydrated {
 
 const POLL_MS = { development: 60_000, packaged: 10 * 60_000 };
 const READY_TIMEOUT_MS = 10_000;
+/** A window waits for an account's gates only so that its lists needn't move at once. Nothing else depends on it. */
+const SHOWN_TIMEOUT_MS = 3000;
 
 const reportProblem: LogProblem = (kind, error) =>
   reportDesktopEdgeFailure('experiments', kind.replaceAll('_', '-'), error);
@@ -129,7 +131,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       values,
       flagOverrides,
       experimentOverrides,
-      account,
+      account: isOfAccount() ? account : { ...account, slot: null },
       isLive,
       isInitialized: hydrated !== null,
       hasAuthenticatedBootstrap: !isAuthenticatedBootstrapPending(),
@@ -245,7 +247,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       return true;
     },
     whenReady: (timeoutMs) => whenAsked(() => isLive, timeoutMs),
-    whenOfAccount: () => whenAsked(() => account.slot === null || isOfAccount()),
+    whenOfAccount: () => whenAsked(() => account.slot === null || isOfAccount(), SHOWN_TIMEOUT_MS),
     async waitForHydratedStatsigUserId(timeoutMs = 60_000) {
       const known = Promise.withResolvers<void>();
       const look = () => {
