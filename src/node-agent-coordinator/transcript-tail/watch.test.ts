@@ -137,16 +137,17 @@ test('a stream that speaks once a minute is taken for silent only the first time
 
 test('however often a line dies without a word, that is noticed as soon as the first time', async () => {
   const { clock, streams } = start({ legacyEnabled: true });
-  for (const number of [1, 2, 3]) {
-    const stream = await streams.until(any, number);
+  // The second dies before it has shown how often heartbeats come, so the third is given longer.
+  for (const [index, heartbeats] of [3, 1, 3, 3].entries()) {
+    const stream = await streams.until(any, index + 1);
     stream.connect();
-    for (let quarter = 0; quarter < 3; quarter++) {
+    for (let heard = 0; heard < heartbeats; heard++) {
       stream.heartbeat();
       await clock.advance(15_000);
     }
     // With the wait before the next stream.
-    await clock.advance(32_000);
-    expect(streams.all).toHaveLength(number + 1);
+    await clock.advance(index === 2 ? 77_000 : 32_000);
+    expect(streams.all).toHaveLength(index + 2);
   }
 });
 

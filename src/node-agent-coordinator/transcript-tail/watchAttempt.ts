@@ -168,8 +168,7 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
         const { reason } = end.signal;
         if (reason instanceof PlannedStop) return { kind: reason.as };
         const isStalled = reason instanceof StreamStalledError;
-        if (!isStalled || !stream.isConnected) patience = 1;
-        else if (stream.heartbeats < 2) patience++;
+        patience = isStalled && stream.isConnected && stream.heartbeats < 2 ? patience + 1 : 1;
         if (isStalled) return { kind: 'failed', error: reason };
         if (isCancellation(error)) return { kind: 'clean' };
         if (error instanceof SignedOutError) return { kind: 'signed-out' };

@@ -110,7 +110,7 @@ export function createUpdateWatcher({
       let heartbeats = 0;
       const watchdog = silence.arm(() => {
         // A second one has shown how often they come.
-        if (isLive && heartbeats < 2) patience++;
+        patience = isLive && heartbeats < 2 ? patience + 1 : 1;
         end();
       }, patience);
       try {
