@@ -58,7 +58,12 @@ export function speechArea({ habits, clock }: CloudParts): CloudArea {
               break;
             }
           }
-          if (told > 0) yield { kind, text: textOf(words.length), isFinal: true };
+          if (told > 0) {
+            yield { kind, text: textOf(words.length), isFinal: true };
+            // The click of the button passes for a word at first.
+            yield { kind, text: 'tick' };
+            yield { kind, isFinal: true };
+          }
           yield { kind: SttServerMessage_Kind.DONE };
         },
         async transcribeAudio({ audio }) {

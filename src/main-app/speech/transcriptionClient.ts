@@ -108,8 +108,8 @@ export function createTranscriptionClient({
           if (heard.kind === SttServerMessage_Kind.ERROR)
             throw new TranscriptionRefusedError('The service couldn’t write down what was said.');
           if (heard.kind === SttServerMessage_Kind.DONE) break;
-          // Some messages tell of something else than words, and take none back.
-          if (heard.text !== '') text = settled + wordGap(settled, heard.text) + heard.text;
+          // Some messages tell of something else than words. Without any, only a final one takes back a guess.
+          if (heard.text !== '' || heard.isFinal) text = settled + wordGap(settled, heard.text) + heard.text;
           if (heard.isFinal) settled = text;
           silence?.kick();
           if (!calling.signal.aborted) onText(text);
