@@ -60,10 +60,14 @@ test('a request to pay is read whole or not at all, in the units of its currency
     total: { minor: 1500, currency: 'JPY' },
     items: [{ title: 'Mug', amount: { amount: 1500, currency: 'JPY' } }],
   });
-  expect(readSpendRequest({ ...request, merchantUrl: '' })).toMatchObject({ merchant: { name: 'Alder' } });
+  expect(readSpendRequest({ ...request, merchantUrl: 'N/A' })?.merchant).toEqual({ name: 'Alder' });
+  expect(readSpendRequest({ ...request, merchantUrl: 'alder.example:8443' })).toMatchObject({
+    merchant: { url: 'https://alder.example:8443' },
+  });
   for (const changes of [
     { amountCents: 0 },
     { merchantUrl: 'https://alder.example@eve.example' },
+    { merchantUrl: 'alder.example@eve.example' },
     { lineItems: [{ kind: 'fee', label: 'Fee', amountCents: -5 }] },
     { flights: [{ flightNumber: 'ZZ 1' }] },
   ])

@@ -1,7 +1,6 @@
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   type Checked,
-  either,
   listOf,
   matching,
   oneOf,
@@ -12,7 +11,7 @@ import {
   wholeNumberIn,
   wordsUpTo,
 } from '../checks/checks.ts';
-import { webAddress } from '../checks/commonFields.ts';
+import { isWebAddress } from '../checks/commonFields.ts';
 import { currencyCode, minorDigitsOf, type TravelMoney } from '../money/money.ts';
 import { CHARGE_KINDS, type OrderCharge, type OrderFlight, type OrderItem } from './orderLines.ts';
 import { PurchaseCardReader } from './purchaseCardReader.ts';
@@ -40,8 +39,7 @@ const readFields = readerOf(
     previousAmountCents: optional(wholeNumberIn(0)),
     currency: currencyCode,
     merchantName: wordsUpTo(chars.label),
-    /** Bots needn't name one. */
-    merchantUrl: optional(either(matching(/^$/), webAddress)),
+    merchantUrl: optional(textUpTo(chars.url)),
     context: optional(textUpTo(chars.reason)),
     lineItems: optional(listOf(lineItem, 0, 100)),
     networkId: optional(matching(/^\S+$/)),
@@ -69,10 +67,16 @@ export interface SpendRequest {
   networkId?: string | undefined;
 }
 
+/** Bots may leave out how a site is reached, and without a dot they name none, such as by "N/A". */
+const siteAddressOf = (site: string) =>
+  site.includes('.') ? site.replace(/^(?!\w+:\/\/)/, 'https://') : undefined;
+
 /** Nothing when any part of it can't be shown: the user would approve what they haven't seen. */
 export function readSpendRequest(value: unknown): SpendRequest | undefined {
   const read = readFields(value);
   if (!read || !isUnknownRecord(value)) return undefined;
+  const merchantUrl = siteAddressOf(read.merchantUrl?.trim() ?? '');
+  if (merchantUrl && !isWebAddress(merchantUrl)) return undefined;
   const reader = new PurchaseCardReader({ strict: false });
   const flights = reader.flights(value.flights);
   if (reader.errors.length > 0) return undefined;
@@ -93,7 +97,7 @@ export function readSpendRequest(value: unknown): SpendRequest | undefined {
     requestId: read.requestId,
     status: read.status,
     denialMessage: read.denialMessage,
-    merchant: { name: read.merchantName, url: read.merchantUrl || undefined },
+    merchant: { name: read.merchantName, url: merchantUrl },
     context: read.context,
     total: { minor: read.amountCents, currency },
     ...(earlier !== undefined &&
