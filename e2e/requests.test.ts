@@ -405,7 +405,10 @@ test('a form that ends while somebody writes in it lets nothing of it into the p
   await app.chat.send('form');
   const field = log().getByRole('textbox', { name: 'Door code' });
   await field.click();
-  await app.page.keyboard.type('2468-');
+  await app.page.keyboard.type('24');
+  await button('Show Door code').click();
+  await app.page.keyboard.type('68-');
+  expect(await field.inputValue()).toBe('2468-');
   const phone = await openTestApp(app.cloud);
   const entries = await app.cloud.control.entries({ email, agentId: botIds.box });
   const entryId = entries.findLast(({ message }) => message)?.id;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
-import { attachGlobalPaste } from './documentInput.ts';
+import { attachGlobalPaste, attachTypeToFocus } from './documentInput.ts';
 
 test('what is pasted beside the prompt goes into it, but not what a middle click brings along', () => {
   const listening = new AbortController();
@@ -20,5 +20,20 @@ test('what is pasted beside the prompt goes into it, but not what a middle click
   happen(new KeyboardEvent('keydown', { key: 'Insert', shiftKey: true, bubbles: true }));
   pasteText();
   expect(paste).toHaveBeenCalledOnce();
+  listening.abort();
+});
+
+test('what is typed beside the prompt goes into it, but not what belongs to another field', () => {
+  const listening = new AbortController();
+  const insertText = vi.fn();
+  const field = { isInert: () => false, insertText } as Partial<PromptEditorHandle>;
+  attachTypeToFocus(() => field as PromptEditorHandle, listening.signal);
+  document.body.innerHTML = `
+    <button>a</button>
+    <button role="combobox">+44</button>
+    <div class="ui-input-group"><input type="password" /><button>Show</button></div>`;
+  for (const button of document.querySelectorAll('button'))
+    button.dispatchEvent(new KeyboardEvent('keydown', { key: button.textContent[0]!, bubbles: true }));
+  expect(insertText.mock.calls).toEqual([['a']]);
   listening.abort();
 });

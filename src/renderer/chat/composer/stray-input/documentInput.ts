@@ -8,15 +8,20 @@ const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditabl
 const ACTIVATED_BY_SPACE =
   'button, summary, video, audio, [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"], [role="option"], [role="treeitem"]';
 
+/** What belongs to a field, such as the eye of a password. Whatever is typed there is never meant for a Bot. */
+const BESIDE_A_FIELD = '.ui-input-group, [role="combobox"]';
+
 export const isEditableField = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(EDITABLE) !== null;
+
+const isAtAField = (target: EventTarget | null): boolean =>
+  isEditableField(target) || (target instanceof Element && target.closest(BESIDE_A_FIELD) !== null);
 
 type FieldOf = () => PromptEditorHandle | null;
 
 /** The prompt, if the event is nobody else's and the prompt can be reached. */
 function fieldFor(event: Event, fieldOf: FieldOf): PromptEditorHandle | null {
-  if (event.defaultPrevented || isEditableField(event.target) || isEditableField(document.activeElement))
-    return null;
+  if (event.defaultPrevented || isAtAField(event.target) || isAtAField(document.activeElement)) return null;
   const field = fieldOf();
   return field && !field.isInert() && !isKitLayerOpen() ? field : null;
 }

@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react';
 import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
 
 interface RevealButtonProps {
@@ -7,13 +8,20 @@ interface RevealButtonProps {
   onToggle(): void;
 }
 
-/** Stands in the group of a field for a secret, which it shows and hides. */
-export const RevealButton = ({ isRevealed, label, onToggle }: RevealButtonProps) => (
-  <InputGroup.IconButton
-    type="button"
-    variant="ghost"
-    icon={isRevealed ? 'eye-slash' : 'eye'}
-    aria-label={label}
-    onClick={onToggle}
-  />
-);
+/** Stands in the group of a field for a secret, which it shows and hides. After a click, one types on in the field. */
+export function RevealButton({ isRevealed, label, onToggle }: RevealButtonProps) {
+  const onClick = ({ detail, currentTarget }: MouseEvent) => {
+    onToggle();
+    if (detail > 0) currentTarget.closest('.ui-input-group')?.querySelector('input')?.focus();
+  };
+  return (
+    <InputGroup.IconButton
+      type="button"
+      variant="ghost"
+      icon={isRevealed ? 'eye-slash' : 'eye'}
+      aria-label={label}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onClick}
+    />
+  );
+}
