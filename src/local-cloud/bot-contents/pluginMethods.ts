@@ -85,7 +85,8 @@ function replyOf(context: HandlerContext, agentId: string, { includesMcpConfig =
       name,
       displayName,
       description,
-      variableNames,
+      // Whether or not they have values.
+      variableNames: listed?.variables ? Object.keys(listed.variables.properties) : variableNames,
       pluginId: BigInt(id),
       ownedByMarketplace: mcpConfigJson === undefined,
       hasConfiguredVariables: variableNames.length > 0,

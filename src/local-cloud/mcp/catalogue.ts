@@ -24,7 +24,7 @@ export interface CataloguePlugin {
   servers?: readonly CatalogueServer[];
   skills?: readonly { name: string; description: string }[];
   /** A JSON schema of the values that the plugin asks for. */
-  variables?: JsonObject;
+  variables?: JsonObject & { properties: JsonObject };
   /** A team’s Bot may have a key of its own there, as one of the variables. */
   takesServiceAccount?: true;
   blocked?: BlockReason;

@@ -35,7 +35,6 @@ export function EntryPane(props: PaneProps & { entry: CatalogEntry; isAdded: boo
             place={`new-plugin:${agent.id}:${entryId}`}
             access={access}
             entry={entry}
-            storedNames={[]}
             saveLabel={say(text.addTo, { botName: agent.name })}
             save={(values) => access.add(entryId, values)}
             onSaved={() => go({ kind: 'list' })}

@@ -88,7 +88,7 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
             place={`plugin-values:${agent.id}:${pluginId}`}
             access={access}
             entry={entry}
-            storedNames={plugin.variableNames}
+            plugin={plugin}
             save={(values) => access.setVariables(pluginId, values)}
             onSaved={goBack}
           >

@@ -30,9 +30,9 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   const listing: BotPluginListing = {
     marketplace: null,
     plugins: [
-      plugin('Weather', {}),
+      plugin('Weather', { variableNames: ['station'] }),
       plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
-      plugin('Ledger', { variableNames: ['key'] }),
+      plugin('Ledger', { variableNames: ['key'], hasConfiguredVariables: true }),
     ],
     serviceAccountsEnabled: null,
     delegatedAuthAvailable: null,

@@ -33,7 +33,7 @@ export const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
 export function useRemovePlugin({ agent, access }: PaneProps) {
   const askToRemove = useAskToRemove(agent, text);
   return async (plugin: BotPlugin, title: string) => {
-    const isEasilyRestored = !isOwnServer(plugin) && plugin.variableNames.length === 0;
+    const isEasilyRestored = !isOwnServer(plugin) && !plugin.hasConfiguredVariables;
     if (isEasilyRestored || (await askToRemove(title))) await access.remove(plugin.pluginId);
   };
 }

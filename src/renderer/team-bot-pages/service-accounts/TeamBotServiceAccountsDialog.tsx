@@ -201,7 +201,7 @@ function ServiceAccountForm({
   const showToast = useShowToast();
   const { pluginsAccess } = useTeamBotAccess(agent.id);
   const { plugin, entry } = tile;
-  const { pluginId, variableNames } = plugin;
+  const { pluginId } = plugin;
   const names = { name: titleOf(tile), botName: agent.name };
   const isCatalogKnown = useCatalogWithServers() !== undefined;
   const header = (
@@ -227,8 +227,8 @@ function ServiceAccountForm({
           place={`service-account:${agent.id}:${pluginId}`}
           access={pluginsAccess}
           entry={entry}
-          storedNames={variableNames}
-          needsValue
+          plugin={plugin}
+          needsValue={plugin.credential?.source !== 'service_account'}
           save={(values) => pluginsAccess.setVariables(pluginId, values)}
           onSaved={() => {
             showToast({ kind: 'success', text: say(text.saved, names) });

@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react';
+import type { BotPlugin } from '../../../contracts/host/botContents.ts';
 import type { TeamBotPluginsAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
 import { type SetupValue, setupValuesOf } from '../../connectors/plugin-setup/setupValues.ts';
@@ -18,7 +19,8 @@ interface PluginValuesFormProps {
   access: TeamBotPluginsAccess;
   /** The plugin as the marketplace lists it, if it does. */
   entry: CatalogEntry | undefined;
-  storedNames: readonly string[];
+  /** As the Bot has it, if it does. */
+  plugin?: BotPlugin;
   saveLabel?: string;
   /** Without any value, there is nothing to save. */
   needsValue?: boolean;
@@ -32,20 +34,21 @@ interface PluginValuesFormProps {
 
 /** What a plugin of the Bot works with, such as a key. */
 export function PluginValuesForm(props: PluginValuesFormProps) {
-  const { place, access, entry, storedNames, save, onSaved, onCancel, children } = props;
+  const { place, access, entry, plugin, save, onSaved, onCancel, children } = props;
   const { isPending, writeFailed } = access;
   const say = useTranslate();
   const formId = useId();
   useFocusForRetry(isPending);
   const fields = entry?.fields ?? [];
+  // A plugin names its variables whether or not they have values.
+  const isStored = plugin?.hasConfiguredVariables === true;
   const setup = useSetupFields(fields, {
     place,
-    configuredKeys: storedNames,
-    isStored: storedNames.length > 0,
+    configuredKeys: isStored ? plugin.variableNames : [],
+    isStored,
   });
   const isEmpty =
     props.needsValue === true &&
-    storedNames.length === 0 &&
     setup.fields.every(({ value = '' }) => typeof value === 'string' && value.trim() === '');
   async function submit() {
     const typed = setup.read();
