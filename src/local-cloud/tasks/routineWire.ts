@@ -25,7 +25,8 @@ export function teamRoutineOnWire(routine: KeptRoutine, viewer: Person & { mayMa
     name,
     triggerDescription,
     triggerPresentationJson: JSON.stringify({ version: 1, trigger }),
-    schedule: textOf(trigger.schedule),
+    // For people to read, as the description is.
+    schedule: triggerDescription,
     isEnabled,
     isTeamRoutine,
     createdAtMs: BigInt(Math.round(routine.createdAt)),

@@ -17,15 +17,19 @@ test('a profile has meetings first, then the soonest routine, whoever made it, a
     own('yearly', cron('0 9 1 2 *')),
     own('morning', cron('0 9 * * *')),
   ];
-  const noon = {
+  const noon: Partial<TeamBotAutomation> = {
     automationId: 'noon',
-    schedule: '0 12 * * *',
+    triggerPresentation: { version: 1, trigger: cron('0 12 * * *') },
     isEnabled: true,
     createdAt,
-  } as TeamBotAutomation;
+  };
   const keysOf = (openedId?: string) =>
     profileScheduleOf(
-      { automations, teammateAutomations: [noon], meetings: [{ meetingId: 'call' } as BotMeeting] },
+      {
+        automations,
+        teammateAutomations: [noon as TeamBotAutomation],
+        meetings: [{ meetingId: 'call' } as BotMeeting],
+      },
       { nowMs: Date.UTC(2026, 2, 1), timeZone: 'UTC', openedId },
     ).map(({ key }) => key.split(':')[1]);
   expect(keysOf()).toEqual(['call', 'morning', 'noon', 'yearly', 'hook', 'paused']);

@@ -13,8 +13,9 @@ export interface BotRoutines {
   teammateAutomations: readonly TeamBotAutomation[];
 }
 
-export const triggerOf = ({ triggerPresentation, schedule }: TeamBotAutomation): Routine['trigger'] =>
-  triggerPresentation?.trigger ?? (schedule ? { type: 'cron', schedule } : {});
+/** Without a trigger that this version can read, the words that came with it are shown. */
+export const triggerOf = ({ triggerPresentation }: TeamBotAutomation): Routine['trigger'] =>
+  triggerPresentation?.trigger ?? {};
 
 /** All routines, oldest first, so that a switch moves no row. */
 export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines): RoutineItem[] =>
