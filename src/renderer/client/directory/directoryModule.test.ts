@@ -163,8 +163,10 @@ test('what a plugin or a template brings is a Bot’s to use, and not its people
   const names = ['brought', 'held', 'textless'];
   const [brought, held, textless] = names.map((name) => ({ name, description: '', content: 'x' }));
   const { client } = await open({
-    getOrvoBotAgentTemplateSkills: () =>
-      names.map((name) => ({ id: name, name, description: '', body: 'listed', source: '' })),
+    getOrvoBotAgentTemplateSkills: () => [
+      { id: 'namesake', name: 'textless', description: 'A plugin’s', body: 'another', source: '' },
+      ...names.map((name) => ({ id: name, name, description: '', body: 'listed', source: '' })),
+    ],
     getOrvoBotAgentPlugins: () => ({
       plugins: [
         { isBotSkills: false, skills: [brought] },
@@ -182,7 +184,7 @@ test('what a plugin or a template brings is a Bot’s to use, and not its people
     { name: 'held', body: 'x' },
     { name: 'textless', body: 'listed' },
   ]);
-  expect(latestSkills('bot').map(({ name }) => name)).toEqual(names);
+  expect(latestSkills('bot').map(({ id }) => id)).toEqual(['namesake', ...names]);
 });
 
 test('what a server’s Bot carries comes first among its skills, and doesn’t hide that the box has failed', async () => {

@@ -61,8 +61,10 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     const hasAllTexts = held.every(({ content }) => content !== null);
     const listed = hasAllTexts ? [] : await desktop.getOrvoBotAgentTemplateSkills({ agentId });
     return held.map(({ name, description, content }) => {
-      const body = content ?? listed.find((skill) => skill.name === name)?.body ?? '';
-      return { id: name, name, description, body, source: 'bot' };
+      // Another plugin may have brought one of the same name.
+      const named = listed.filter((skill) => skill.name === name);
+      const same = named.find((skill) => skill.description === description) ?? named[0];
+      return { id: name, name, description, body: content ?? same?.body ?? '', source: 'bot' };
     });
   }
   const carried = createKeyedResource<Skill[]>({
