@@ -158,9 +158,7 @@ test('a team Bot signs in with a login of its own, and works with the account th
   const begun = await askHost(page, 'authenticateMcpServer', { serverId: calendar.id, accountKey: 'shop' });
   await fetch(`${begun.status === 'started' && begun.authorizationUrl}&approve=1`);
   await askHost(page, 'removeOrvoBotAgentDelegatedCredential', { agentId, pluginId: calendar.pluginId! });
-  await button('Back to chat').click();
-  await button(/^Manage Bot/).click();
-  await page.getByRole('tab', { name: 'General' }).click();
+  await page.getByText('Uses your account for everyone').waitFor({ state: 'detached' });
   await share();
   await question().getByRole('radio', { name: 'shop' }).click();
   await answer('Share my account');

@@ -1,8 +1,8 @@
 import type { HandlerContext } from '@connectrpc/connect';
 import { callerOf } from '../backend/methods.ts';
 import { requireServerBot } from '../bots/botRecord.ts';
-import { keptWithOwner, requireBotFor } from '../sharing/botAccess.ts';
-import type { CloudAccount } from '../world/accounts.ts';
+import { keptWithOwner, originalOf, requireBotFor, tellUsersOf } from '../sharing/botAccess.ts';
+import type { CloudAccount, WorkChannel } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 
 /** A call names a Bot by its own id or its record's. */
@@ -18,6 +18,13 @@ export function keptOfBot<T extends object>(
 ): T {
   const account = callerOf(context);
   return keptWithOwner(account, botIdOf(account, agentId), name, initial);
+}
+
+/** After a change to what all users of a Bot share. */
+export function tellUsers(context: HandlerContext, agentId: string, channel: WorkChannel): void {
+  const account = callerOf(context);
+  const original = originalOf(account, account.bots.require(botIdOf(account, agentId)));
+  if (original) tellUsersOf(original, channel);
 }
 
 /** What each user of a Bot has of their own with it. */

@@ -10,7 +10,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { catalogue, logoOf } from '../mcp/catalogue.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
-import { botIdOf, keptOfBot, mayManage, requireIn, requireManager } from './keptOfBot.ts';
+import { botIdOf, keptOfBot, mayManage, requireIn, requireManager, tellUsers } from './keptOfBot.ts';
 import {
   credentialFieldsOf,
   needsValuesAlone,
@@ -112,6 +112,7 @@ function changed(
 ) {
   requireManager(context, agentId);
   change(requireIn(keptOf(context, agentId).plugins, ({ id }) => id === String(pluginId)));
+  tellUsers(context, agentId, 'bot-skills-changed');
   return replyOf(context, agentId);
 }
 
@@ -151,6 +152,7 @@ export const pluginMethods = backendMethods('OrvoBotService', AgentPluginsMethod
     const others = plugins.filter((entry) => idOf(entry) !== SKILLS_ID);
     kept.plugins = others.map((entry) => pluginOf(entry, kept));
     if (others.length === plugins.length) ownSkillsOf(context, agentId).length = 0;
+    tellUsers(context, agentId, 'bot-skills-changed');
     return replyOf(context, agentId);
   },
   setOrvoBotAgentPluginVariables: (request, context) =>

@@ -8,7 +8,7 @@ import { VaultMethods } from '../../proto/duzaziru/v1/vault_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
 import { Refused } from '../world/refused.ts';
-import { keptOfBot, requireManager, takeFrom } from './keptOfBot.ts';
+import { keptOfBot, requireManager, takeFrom, tellUsers } from './keptOfBot.ts';
 
 const secretsOf = (context: HandlerContext, id: string) =>
   keptOfBot<BotSecret[]>(context, id, 'secrets', () => []);
@@ -40,11 +40,14 @@ export const secretMethods = ({ clock }: CloudParts) =>
       if (orvoBotSecretNameProblem(name)) throw new Refused('invalid', 'That isn’t a name for a secret.');
       if (orvoBotSecretValueProblem(value))
         throw new Refused('invalid', 'A secret has 8 characters to 4 KiB.');
-      return { secret: wireOf(noteBotSecret(secretsOf(context, id), { name, description }, clock.now())) };
+      const secret = noteBotSecret(secretsOf(context, id), { name, description }, clock.now());
+      tellUsers(context, id, 'bot-secrets-changed');
+      return { secret: wireOf(secret) };
     },
     deleteOrvoBotSecret({ id, name }, context) {
       requireManager(context, id);
       takeFrom(secretsOf(context, id), (secret) => secret.name === name);
+      tellUsers(context, id, 'bot-secrets-changed');
       return {};
     },
   });

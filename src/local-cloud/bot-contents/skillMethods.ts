@@ -8,13 +8,18 @@ import { checkedCommands } from '../gateway/command.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireBotFor } from '../sharing/botAccess.ts';
 import { Refused } from '../world/refused.ts';
-import { requireIn, takeFrom } from './keptOfBot.ts';
+import { requireIn, takeFrom, tellUsers } from './keptOfBot.ts';
 import { usableSkillsOf } from './pluginMethods.ts';
 import { addSkill, botSkillsOf, isNamed, refuseTakenName, userSkillsOf } from './skills.ts';
 
 function managedSkillsOf(context: HandlerContext, agentId: string) {
   const { owner, bot } = requireBotFor(callerOf(context), agentId, 'manage');
   return botSkillsOf(owner, bot.id);
+}
+
+function changed(context: HandlerContext, agentId: string) {
+  tellUsers(context, agentId, 'bot-skills-changed');
+  return {};
 }
 
 export const skillMethods = [
@@ -30,16 +35,16 @@ export const skillMethods = [
       const name = given.name ?? skillFrontMatterValue(body, 'name');
       const description = given.description ?? skillFrontMatterValue(body, 'description');
       addSkill(managedSkillsOf(context, agentId), { name, description, body }, 'bot');
-      return {};
+      return changed(context, agentId);
     },
     updateOrvoBotAgentSkill({ agentId, name, description, content }, context) {
       const skill = requireIn(managedSkillsOf(context, agentId), (one) => one.name === name);
       Object.assign(skill, { description: description ?? skill.description, body: content });
-      return {};
+      return changed(context, agentId);
     },
     removeOrvoBotAgentSkill({ agentId, name }, context) {
       takeFrom(managedSkillsOf(context, agentId), (skill) => skill.name === name);
-      return {};
+      return changed(context, agentId);
     },
     makeOrvoBotAgentSkillPrivate({ agentId, name }, context) {
       const skills = managedSkillsOf(context, agentId);
@@ -49,7 +54,7 @@ export const skillMethods = [
       const original = library.find((own) => isNamed(name)(own) && own.body === skill.body);
       const { id } = original ?? addSkill(library, skill, 'user');
       takeFrom(skills, (one) => one === skill);
-      return { skillId: id };
+      return { ...changed(context, agentId), skillId: id };
     },
   }),
 ];

@@ -16,6 +16,8 @@ const FAMILY_OF_WORK = {
   'agent-tasks-changed': 'agentTasks',
   'agent-meetings-changed': 'meetings',
   'automations-changed': 'automations',
+  'bot-skills-changed': 'botPlugins',
+  'bot-secrets-changed': 'botSecrets',
   subagents: 'subagents',
   'library-docs': 'libraryDocs',
 };

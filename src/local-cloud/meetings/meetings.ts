@@ -3,7 +3,7 @@ import type { Clock } from '../../foundation/clock.ts';
 import type { MeetingSettings } from '../../foundation/model/meetings/meetingSettings.ts';
 import type { RepeatSchedule } from '../../foundation/model/meetings/repeatSchedule.ts';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
-import { keptWithOwner, originalOf, requireBotFor } from '../sharing/botAccess.ts';
+import { keptWithOwner, requireBotFor, tellUsersOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
@@ -36,12 +36,7 @@ export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<C
     if (repeat) return 'SCHEDULED';
     return clock.now() < requestedAtMs + JOINING_MS ? 'JOINING' : 'LIVE';
   };
-  function tell(): void {
-    for (const user of account.allAccounts())
-      for (const held of user.bots.all())
-        if (originalOf(user, held)?.bot === original.bot)
-          user.changes.tell({ kind: 'work', agentId: held.id, channel: 'agent-meetings-changed' });
-  }
+  const tell = () => tellUsersOf(original, 'agent-meetings-changed');
   function required(meetingId: string): KeptMeeting {
     const meeting = kept.find((one) => one.meetingId === meetingId && one.endedAtMs === undefined);
     if (!meeting || (!isManager && meeting.userId !== userId))

@@ -1,5 +1,5 @@
 import { requireServerBot } from '../bots/botRecord.ts';
-import type { CloudAccount } from '../world/accounts.ts';
+import type { CloudAccount, WorkChannel } from '../world/accounts.ts';
 import type { Bot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
 import { type OwnedBot, reachOf, userOf } from './grants.ts';
@@ -12,6 +12,13 @@ export function originalOf(account: CloudAccount, held: Bot): OwnedBot | undefin
   const owner = userOf(account, held.owner.userId);
   const bot = owner?.bots.find(held.owner.botId);
   return owner && bot && { owner, bot };
+}
+
+/** Tells all who use a Bot that something of it has changed. */
+export function tellUsersOf({ owner, bot }: OwnedBot, channel: WorkChannel): void {
+  for (const user of owner.allAccounts())
+    for (const held of user.bots.all())
+      if (originalOf(user, held)?.bot === bot) user.changes.tell({ kind: 'work', agentId: held.id, channel });
 }
 
 /** The one check of what a caller may do with a Bot on the server. Gives the owner's account and Bot. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
 import type { Clock } from '../../foundation/clock.ts';
-import { keptWithOwner, originalOf } from '../sharing/botAccess.ts';
+import { keptWithOwner, originalOf, tellUsersOf } from '../sharing/botAccess.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { mayCreateRoutines, mayManageBot } from '../world/bot.ts';
 import { Refused } from '../world/refused.ts';
@@ -40,12 +40,7 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
   const isOwn = (routine: KeptRoutine) => makerOf(routine).userId === account.identity.userId;
   const mayManage = mayManageBot(bot);
   const visible = () => kept.filter((routine) => mayManage || routine.isTeamRoutine || isOwn(routine));
-  function tell(): void {
-    for (const user of account.allAccounts())
-      for (const held of user.bots.all())
-        if (originalOf(user, held)?.bot === original.bot)
-          user.changes.tell({ kind: 'work', agentId: held.id, channel: 'automations-changed' });
-  }
+  const tell = () => tellUsersOf(original, 'automations-changed');
   function asItStands(routine: KeptRoutine): KeptRoutine {
     const { runsAs: _, runs, ...fields } = routine;
     return {

@@ -44,6 +44,17 @@ export interface TurnFailure {
   promptSeq: number;
 }
 
+/** What a Bot has besides its conversations. */
+export type WorkChannel =
+  | 'agent-tasks-changed'
+  | 'agent-meetings-changed'
+  | 'automations-changed'
+  /** Any of its plugins, one of which holds its own skills. */
+  | 'bot-skills-changed'
+  | 'bot-secrets-changed'
+  | 'subagents'
+  | 'library-docs';
+
 /** What those who watch an account hear of, in the order in which it happened. */
 export type WorldChange =
   | { kind: 'transcript'; transcript: Transcript; change: TranscriptChange }
@@ -57,16 +68,7 @@ export type WorldChange =
   /** It sleeps, is rebuilt, or runs again. */
   | { kind: 'box-state' }
   | { kind: 'teams' }
-  | {
-      kind: 'work';
-      agentId: string;
-      channel:
-        | 'agent-tasks-changed'
-        | 'agent-meetings-changed'
-        | 'automations-changed'
-        | 'subagents'
-        | 'library-docs';
-    }
+  | { kind: 'work'; agentId: string; channel: WorkChannel }
   /** A canvas or document has another title, other content or other data. */
   | { kind: 'page'; change: MessageInitShape<typeof OrvoBotTranscriptWatchPageTitleChangedSchema> }
   | { kind: 'turn-failed'; failure: TurnFailure };

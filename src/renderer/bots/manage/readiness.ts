@@ -29,7 +29,7 @@ export function useBotPublishState(agent: AgentRow): 'pending' | 'shared' | 'pri
   return isPrivateToViewer(agent) ? 'private' : 'shared';
 }
 
-/** Others may have changed what the Bot carries since it was last looked at, and nobody tells of that. */
+/** Others may have changed what the Bot carries since it was last looked at. Of its files and logins, nobody tells. */
 export function useBotManageReadsRefresh(
   { id, serverId }: Pick<AgentRow, 'id' | 'serverId'>,
   isActive: boolean,

@@ -39,6 +39,7 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
     snapshotsFor: byBot.snapshotsFor,
     refresh: byBot.refresh,
     reread: byBot.reread,
+    noteChanged: byBot.refreshRead,
     /** The backend takes whole lists only, so the list is read right before, and others’ changes stay. */
     edit: (agentId: string, edit: PluginEdit) =>
       write(agentId, async () => {

@@ -1,5 +1,6 @@
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
+import type { RootPorts } from '../rootPorts.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { SendMembers } from '../send/sendModule.ts';
 import { createBotAnalyticsStore } from './botAnalytics.ts';
@@ -32,14 +33,22 @@ export interface DirectoryMembers extends ReturnType<typeof createStores> {
 }
 
 /** What the screens that manage Bots read and change. Nothing is read before somebody shows it. */
-export function createDirectoryModule(deps: DirectoryDeps): ClientModule<DirectoryMembers> {
+export function createDirectoryModule(
+  deps: DirectoryDeps,
+): ClientModule<DirectoryMembers, Pick<RootPorts, 'sourceEvents'>> {
   const stores = createStores(deps);
   const stopListening = deps.desktop.subscribe({
     'bot-auto-review-changed': () => deps.roster.noteServerRosterChanged({ jitterTeamAgentRefetch: false }),
   });
   return {
     members: { ...stores, claimedLineNumbers: createClaimedLineNumbers(deps.registry) },
-    ports: {},
+    ports: {
+      sourceEvents: {
+        // A Bot's own skills are one of its plugins, and any of them may have changed.
+        'bot-skills-changed': stores.orvoBotPlugins.noteChanged,
+        'bot-secrets-changed': ({ agentId }) => stores.orvoBotSecrets.refreshAgent(agentId),
+      },
+    },
     lifecycle: combineLifecycles(
       ...Object.values(stores),
       stopListening,

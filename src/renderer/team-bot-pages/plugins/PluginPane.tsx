@@ -1,4 +1,4 @@
-import { use } from 'react';
+import { use, useState } from 'react';
 import type { BotPlugin } from '../../../contracts/host/botContents.ts';
 import { credentialLineOf } from '../../bots/manage/connectors/credentialActions.ts';
 import { canManageBot } from '../../client/team/teamBotTests.ts';
@@ -28,6 +28,8 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
   const askToRemove = useAskToRemove(agent, text);
   const actionsHost = use(SetupActionsHostContext);
   const { pluginId, connectorType, skills } = plugin;
+  // What others change meanwhile must not slip under what is typed.
+  const [opened] = useState(plugin);
   const entry = catalog.find(({ id }) => id === pluginId);
   const title = titleOf(plugin, entry);
   const credentialLine = credentialLineOf(texts, plugin);
@@ -69,14 +71,15 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
             <div>{removal}</div>
             <CustomConnectorForm
               kind="edit"
-              place={`custom-server:${agent.id}:${pluginId}`}
+              // What was typed over an older one isn't brought back over this one.
+              place={`custom-server:${agent.id}:${pluginId}:${opened.mcpConfigJson}`}
               plugin={{ name: plugin.name, mcpConfigJson: plugin.mcpConfigJson ?? '' }}
               existingServerNames={namesOf(access)}
               pinnedActionsHost={actionsHost}
               failure={null}
               isPending={access.isPending}
               updateServer={async (name, config) => {
-                await access.updateCustom(plugin, { name, config });
+                await access.updateCustom(opened, { name, config });
                 goBack();
               }}
               onDone={goBack}

@@ -26,14 +26,11 @@ const plugin = (pluginId: string, more: Partial<BotPlugin>): BotPlugin => ({
   ...more,
 });
 
-test('what nobody can simply add again isn’t removed without a question', async () => {
+/** Opens at the page of “Tides”, a server of the team’s own. */
+async function openDialog(plugins: BotPlugin[]) {
   const listing: BotPluginListing = {
     marketplace: null,
-    plugins: [
-      plugin('Weather', { variableNames: ['station'] }),
-      plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
-      plugin('Ledger', { variableNames: ['key'], hasConfiguredVariables: true }),
-    ],
+    plugins,
     serviceAccountsEnabled: null,
     delegatedAuthAvailable: null,
     shareablePluginIds: [],
@@ -42,9 +39,9 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   const writes: unknown[] = [];
   const host = createTestHost();
   Object.assign(host.handlers, {
-    getOrvoBotAgentPlugins: () => listing,
-    setOrvoBotAgentPlugins({ plugins }: { plugins: { pluginId: string }[] }) {
-      writes.push(plugins.map(({ pluginId }) => pluginId));
+    getOrvoBotAgentPlugins: () => ({ ...listing }),
+    setOrvoBotAgentPlugins({ plugins: wanted }: { plugins: { pluginId: string }[] }) {
+      writes.push(wanted.map(({ pluginId }) => pluginId));
       return listing;
     },
     listOrvoBotSecrets: () => [{ name: 'TIDE_KEY', description: '', createdAtMs: 1, updatedAtMs: 1 }],
@@ -65,6 +62,15 @@ test('what nobody can simply add again isn’t removed without a question', asyn
     const found = await vi.waitUntil(() => [...document.querySelectorAll('button')].find(isMeant));
     found.click();
   };
+  return { client, listing, press, writes };
+}
+
+test('what nobody can simply add again isn’t removed without a question', async () => {
+  const { client, press, writes } = await openDialog([
+    plugin('Weather', { variableNames: ['station'] }),
+    plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
+    plugin('Ledger', { variableNames: ['key'], hasConfiguredVariables: true }),
+  ]);
   const answer = async (isAccepted: boolean) => {
     const asked = await vi.waitUntil(() => client.alert.shown.get());
     asked.answer(isAccepted);
@@ -72,7 +78,6 @@ test('what nobody can simply add again isn’t removed without a question', asyn
     return asked.request.title;
   };
 
-  // It was opened at the page of one of them.
   await press('Back');
   await press('Remove Tides');
   expect(await answer(false)).toBe('Remove Tides?');
@@ -86,4 +91,19 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   await press('Remove');
   await answer(true);
   await expect.poll(() => writes).toEqual([['Tides', 'Ledger'], 'TIDE_KEY']);
+});
+
+test('a server that another manager has changed meanwhile isn’t written over', async () => {
+  const serverAt = (url: string) =>
+    plugin('Tides', {
+      ownedByMarketplace: false,
+      mcpConfigJson: JSON.stringify({ mcpServers: { Tides: { url } } }),
+    });
+  const { client, listing, press, writes } = await openDialog([serverAt('https://tides.example')]);
+  await vi.waitUntil(() => document.querySelector('form'));
+  listing.plugins = [serverAt('https://theirs.example')];
+  await client.orvoBotPlugins.reread('wren');
+  await press('Save');
+  await vi.waitUntil(() => document.body.textContent.includes('Someone changed this server'));
+  expect(writes).toEqual([]);
 });
