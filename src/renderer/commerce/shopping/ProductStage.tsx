@@ -7,7 +7,7 @@ import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ShoppingProductDetail } from './detail/ShoppingProductDetail.tsx';
 import { text } from './messages.ts';
-import { ProductGrid } from './ProductGrid.tsx';
+import { ProductGallery } from './ProductGallery.tsx';
 import { SimilarProducts } from './SimilarProducts.tsx';
 
 interface ShownProduct {
@@ -67,7 +67,7 @@ export function ProductStage(props: ProductStageProps) {
           onOpenSimilar={(pick) => open(pick, false)}
         />
       ) : (
-        <ProductGrid
+        <ProductGallery
           label={title}
           products={picks.map(({ product }) => product)}
           focusProductId={view.focusId}
