@@ -92,9 +92,16 @@ function ContextMenuTrigger({ children }: { children: ReactNode }) {
 
 function ContextMenuContent(props: Omit<MenuContentProps, 'placement' | 'offset'>) {
   const { point } = useRequiredContext(ContextMenuContext, 'ContextMenu.Content', 'ContextMenu');
+  const { close } = useRequiredContext(MenuContext, 'ContextMenu.Content', 'ContextMenu');
   return (
     <RowsPopup
       {...props}
+      onKeyDown={(event) => {
+        if (event.key !== 'Tab') return;
+        // Without a trigger there is nothing to go on from, and the focus would go on behind the open menu.
+        event.preventDefault();
+        close();
+      }}
       pointAnchor={point ? anchorAt(point) : undefined}
       placement="bottom-start"
       offset={2}
