@@ -319,6 +319,12 @@ test('a long PDF opens over the chat, and its pages are found by their words and
       .locator('span')
       .first();
   await lineOn(212).click();
+  const line = (await lineOn(212).boundingBox())!;
+  await page.mouse.move(line.x + 1, line.y + 5);
+  await page.mouse.down();
+  await page.mouse.move(line.x + line.width + 200, line.y + 5, { steps: 3 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toBe('Boiler manual, page 212');
   await manual.getByRole('region', { name: 'Page 230', exact: true }).scrollIntoViewIfNeeded();
   await lineOn(230).click({ modifiers: ['Shift'] });
   await page.keyboard.press('Control+c');

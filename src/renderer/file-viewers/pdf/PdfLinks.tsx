@@ -5,6 +5,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { PdfDocument } from './documentStore.ts';
 import { text } from './messages.ts';
 import { linksOfPage, type PdfLink, type PdfPlace } from './pdfLinks.ts';
+import { nearestWords } from './selectNearestWords.ts';
 
 const percent = (share: number) => `${share * 100}%`;
 
@@ -59,18 +60,15 @@ function reachWords(press: MouseEvent<HTMLElement>): void {
   if (press.button === 1 || !scroller) return;
   // The browser would drag the selected words away.
   press.preventDefault();
-  const { clientX, clientY } = press;
   const held = new AbortController();
   const options = { capture: true, signal: held.signal };
   // Links then let the pointer through, and so none is clicked in the end.
   const passLinks = () => scroller.setAttribute('data-reaches-words', '');
   const select = (move: globalThis.MouseEvent) => {
-    if (Math.hypot(move.clientX - clientX, move.clientY - clientY) < DRAG_PX) return;
+    if (Math.hypot(move.clientX - press.clientX, move.clientY - press.clientY) < DRAG_PX) return;
     passLinks();
-    const start = document.caretPositionFromPoint(clientX, clientY);
-    const end = document.caretPositionFromPoint(move.clientX, move.clientY);
-    if (start && end)
-      getSelection()?.setBaseAndExtent(start.offsetNode, start.offset, end.offsetNode, end.offset);
+    const [start, end] = [nearestWords(scroller, press), nearestWords(scroller, move)];
+    if (start && end) getSelection()?.setBaseAndExtent(...start, ...end);
   };
   const stop = () => {
     held.abort();

@@ -10,6 +10,7 @@ import type { PageSize } from './drawPage.ts';
 import { useReadingFocus } from '../../platform/behaviours/useReadingFocus.ts';
 import './pdf.css';
 import { PdfPage } from './PdfPage.tsx';
+import { selectNearestWords } from './selectNearestWords.ts';
 import { usePageTexts } from './usePageTexts.ts';
 import { copySelectedPages, pageNumberOf, useSelectedPages } from './useSelectedPages.ts';
 import type { PdfZoom } from './zoom.ts';
@@ -56,6 +57,7 @@ export function PdfPages({ doc, baseSize, name, find, zoom }: PdfPagesProps) {
   }, [zoom, baseSize]);
 
   useReadingFocus(scroller);
+  useEffect(() => (scroller.current ? selectNearestWords(scroller.current) : undefined), []);
   const { near, current } = useNearPages(scroller);
   const selected = useSelectedPages(scroller);
   const keepPlace = usePlaceKeeper(scroller, zoom);

@@ -1,10 +1,9 @@
 import { clamp } from '../../../../foundation/clamp.ts';
 import type { Stop } from '../../../../foundation/ports/listeners.ts';
+import { type Place, selectByPlace } from '../../../platform/behaviours/selectByPlace.ts';
 import { isEditableField } from '../../composer/stray-input/documentInput.ts';
 
 const ROW = '[data-row-id]';
-
-type Place = [node: Node, offset: number];
 
 const isWritten = (target: EventTarget | null) =>
   isEditableField(target instanceof Text ? target.parentElement : target);
@@ -15,10 +14,6 @@ const isWritten = (target: EventTarget | null) =>
  * it would take any other for the nearest.
  */
 export function selectWithinSides(view: HTMLElement): Stop {
-  let drag: AbortController | undefined;
-  /** Where a drag begins that the browser would begin elsewhere. */
-  let beginning: Place | null = null;
-  /** Null where the browser finds the place by itself. */
   const placeOf = ({ clientX, clientY, target }: MouseEvent): Place | null => {
     if (target instanceof Element && view.contains(target) && !target.closest(ROW)) {
       const rows = [...view.querySelectorAll(ROW)];
@@ -34,33 +29,5 @@ export function selectWithinSides(view: HTMLElement): Stop {
     if (!place || !view.contains(place.offsetNode) || isWritten(place.offsetNode)) return null;
     return [place.offsetNode, place.offset];
   };
-  const follow = (event: MouseEvent) => {
-    if ((event.buttons & 1) === 0) return drag?.abort();
-    // After the browser has selected. Kept from that, it would take the next move for one that drags the words away.
-    requestAnimationFrame(() => {
-      const selection = getSelection();
-      if (!selection?.focusNode) return;
-      const { focusNode, focusOffset } = selection;
-      // With each move it goes back to its own beginning.
-      if (beginning?.[0].isConnected) selection.setBaseAndExtent(...beginning, focusNode, focusOffset);
-      const place = placeOf(event);
-      if (place) selection.extend(...place);
-    });
-  };
-  const press = (event: MouseEvent) => {
-    beginning = event.shiftKey ? null : placeOf(event);
-  };
-  const start = ({ target }: Event) => {
-    drag?.abort();
-    if (isWritten(target)) return;
-    drag = new AbortController();
-    addEventListener('mousemove', follow, { signal: drag.signal });
-  };
-  view.addEventListener('mousedown', press);
-  view.addEventListener('selectstart', start);
-  return () => {
-    drag?.abort();
-    view.removeEventListener('mousedown', press);
-    view.removeEventListener('selectstart', start);
-  };
+  return selectByPlace(view, { placeOf, isForeign: isWritten });
 }
