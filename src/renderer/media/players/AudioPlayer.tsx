@@ -61,7 +61,11 @@ export function AudioPlayer({
     if (!session) return;
     Object.assign(element, session);
     const note = () =>
-      Object.assign(session, { currentTime: element.currentTime, playbackRate: element.playbackRate });
+      Object.assign(session, {
+        // What was heard to its end begins anew, also if a Bot has written the file again.
+        currentTime: element.ended ? 0 : element.currentTime,
+        playbackRate: element.playbackRate,
+      });
     element.addEventListener('timeupdate', note);
     return () => element.removeEventListener('timeupdate', note);
   }, [element, session, isSuspended]);

@@ -5,11 +5,20 @@ import { FileViewerState } from '../files/FileViewerState.tsx';
 import { text } from './messages.ts';
 import { useShownMedia } from '../resolution/useShownMedia.ts';
 import '../tiles/tiles.css';
-import { AudioPlayer, type AudioPlayerProps } from './AudioPlayer.tsx';
+import { AudioPlayer, type AudioPlayerProps, type AudioSession } from './AudioPlayer.tsx';
 import './players.css';
 
 export interface InlineAudioProps extends Omit<AudioPlayerProps, 'src' | 'waveformSeed'> {
   href: string;
+}
+
+/** Where each file was left, by its address. A look at another chat takes its player away. */
+const sessions = new Map<string, AudioSession>();
+
+function sessionOf(href: string): AudioSession {
+  const session = sessions.get(href) ?? { currentTime: 0, playbackRate: 1 };
+  sessions.set(href, session);
+  return session;
 }
 
 /** Shows nothing for a file that can't be played, and says so. */
@@ -30,7 +39,13 @@ export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps
       />
     );
   return isUnusable ? null : (
-    <AudioPlayer {...player} src={shown.media.src} waveformSeed={href} onUnavailable={shown.onError} />
+    <AudioPlayer
+      {...player}
+      session={player.session ?? sessionOf(href)}
+      src={shown.media.src}
+      waveformSeed={href}
+      onUnavailable={shown.onError}
+    />
   );
 }
 
