@@ -25,6 +25,12 @@ export interface TranscriptTail {
   dispose(): void;
 }
 
+export interface ConnectedWatch {
+  streamId: string;
+  /** The stream before was dead for some time, though this one has followed at once. */
+  isAfterSilence?: boolean;
+}
+
 /** What the tail asks of the routing, and how it tells of what the backend's watch stream brings. */
 export interface TailSurroundings {
   host: HostControl;
@@ -35,7 +41,7 @@ export interface TailSurroundings {
   postTranscript(event: Record<string, unknown>): void;
   /** Whether the tail answers for Bots in the box, too. */
   noteActive(isActive: boolean): void;
-  noteWatchConnected(watch: { streamId: string }): void;
+  noteWatchConnected(watch: ConnectedWatch): void;
   noteWatchDisconnected(watch: { streamId: string }): void;
   forwardState(state: ServerAgentState): void;
   /** After a turn on the backend, with the names of what it may have changed. */

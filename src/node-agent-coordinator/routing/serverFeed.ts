@@ -1,6 +1,7 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { PageEvents, ServerAgentState } from '../../contracts/coordinator/pageEvents.ts';
 import { withdrawnLiveState } from '../../contracts/coordinator/withdrawnLiveState.ts';
+import type { ConnectedWatch } from './ports.ts';
 
 export interface ServerFeedOptions {
   /** Whether the Bot stands in the user's own roster. */
@@ -18,7 +19,7 @@ export interface ServerFeedForwarder {
   forward(state: ServerAgentState): void;
   /** After a change of the roster: a Bot that has moved to the other side is taken back on this one. */
   withdrawUnrequired(): void;
-  noteWatchConnected(watch: { streamId: string }): void;
+  noteWatchConnected(watch: ConnectedWatch): void;
   noteWatchDisconnected(watch: { streamId: string }): void;
   isLive(): boolean;
   /** Tells everything again, for a page that has just come. */
@@ -42,12 +43,11 @@ export function createServerFeedForwarder(options: ServerFeedOptions): ServerFee
       // The backend may tell of a new Bot before the roster does, and doesn't say it again.
       for (const state of team.withdraw(isRequired)) own.forward(state, isLive());
     },
-    noteWatchConnected({ streamId }) {
+    noteWatchConnected({ streamId, isAfterSilence = false }) {
       const isFirst = !isLive();
       watches.add(streamId);
-      if (!isFirst) return;
-      const isAfterGap = clock.monotonicNow() >= newsMissedFrom;
-      postServerFeed({ isLive: true, ...(isAfterGap && { isAfterGap }) });
+      const isAfterGap = isAfterSilence || (isFirst && clock.monotonicNow() >= newsMissedFrom);
+      if (isFirst || isAfterGap) postServerFeed({ isLive: true, ...(isAfterGap && { isAfterGap }) });
     },
     noteWatchDisconnected({ streamId }) {
       if (!watches.delete(streamId) || isLive()) return;

@@ -168,6 +168,10 @@ test('once nobody watches the backend, its Bots no longer work, and their questi
   await events.until(({ family, payload }) => family === 'server-feed' && 'isAfterGap' in payload);
   expect(events.all.at(-1)).toEqual({ family: 'server-feed', payload: back });
   await host.reports.until(({ kind }) => kind === 'server-roster-changed');
+
+  // So is what a stream kept back that fell silent, though the next one follows at once.
+  surroundings.noteWatchConnected({ streamId: '3', isAfterSilence: true });
+  await events.until(({ payload }) => 'isAfterGap' in payload, 2);
 });
 
 test('the backend’s Bots are followed although the box lists none', async () => {

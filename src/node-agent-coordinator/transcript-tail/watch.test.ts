@@ -136,7 +136,7 @@ test('a stream that speaks once a minute is taken for silent only the first time
 });
 
 test('however often a line dies without a word, that is noticed as soon as the first time', async () => {
-  const { clock, streams } = start({ legacyEnabled: true });
+  const { tail, clock, streams, watches } = start({ legacyEnabled: true });
   // The second dies before it has shown how often heartbeats come, so the third is given longer.
   for (const [index, heartbeats] of [3, 1, 3, 3].entries()) {
     const stream = await streams.until(any, index + 1);
@@ -149,6 +149,14 @@ test('however often a line dies without a word, that is noticed as soon as the f
     await clock.advance(index === 2 ? 77_000 : 32_000);
     expect(streams.all).toHaveLength(index + 2);
   }
+  // Nor does anybody know how long a line was dead whose network has been replaced.
+  (await streams.until(any, 5)).connect();
+  await clock.advance(1000);
+  tail.noteNetworkReturn();
+  await clock.advance(1000);
+  (await streams.until(any, 6)).connect();
+  await clock.advance(0);
+  expect(watches.map(({ isAfterSilence }) => isAfterSilence)).toEqual([false, true, true, true, true, true]);
 });
 
 test('without Bots of its own and with the gate off, no stream is opened until such a Bot joins', async () => {

@@ -1,6 +1,7 @@
 import { elapsedMs, type Handle } from '../../foundation/clock.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
 import type { OrvoBotTranscriptWatchFrame } from '../../proto/duzaziru/v1/transcripts_pb.js';
+import type { ConnectedWatch } from '../routing/ports.ts';
 import type { AgentState } from './agentState.ts';
 import { isCancellation, isDisabledRefusal, SignedOutError } from './backendFailures.ts';
 import type { BackendReturnTracker } from './backendReturn.ts';
@@ -47,7 +48,7 @@ export interface WatchAttemptDeps {
   noteGate(isOn: boolean): void;
   /** Whether there is any Bot to follow a stream for. */
   isNeeded(): boolean;
-  onConnected(watch: { streamId: string }): void;
+  onConnected(watch: ConnectedWatch): void;
   onDisconnected(watch: { streamId: string }): void;
   onReplayed(state: AgentState): void;
   /** Makes up for what a transcript lacks, as far as that can be had. */
@@ -71,6 +72,8 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
   let open: OpenStream | null = null;
   /** Grows while streams connect and fall silent before a second heartbeat has shown how often they come. */
   let patience = 1;
+  /** The line of the last stream that connected was dead for some time, and news were lost. */
+  let isAfterSilence = false;
 
   const readGate = async (signal: AbortSignal) => {
     const access = await backend.resolveAccess(signal);
@@ -107,7 +110,8 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
           stream.isConnected = true;
           tracker.noteAnswered();
           streamIds.add(frame.value.streamId);
-          deps.onConnected({ streamId: frame.value.streamId });
+          deps.onConnected({ streamId: frame.value.streamId, isAfterSilence });
+          isAfterSilence = false;
         } else if (connectedAt !== null) {
           if (frame.case === 'heartbeat') stream.heartbeats++;
           if (elapsedMs(connectedAt, clock.monotonicNow()) >= HEALTHY_AFTER_MS) onHealthy();
@@ -166,8 +170,12 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
       } catch (error) {
         if (lifetime.aborted) return { kind: 'clean' };
         const { reason } = end.signal;
-        if (reason instanceof PlannedStop) return { kind: reason.as };
         const isStalled = reason instanceof StreamStalledError;
+        const isPlanned = reason instanceof PlannedStop;
+        // Nobody knows since when the last network was gone.
+        const wasDead = isStalled || (isPlanned && reason.as === 'network-return');
+        isAfterSilence ||= wasDead && stream.isConnected;
+        if (isPlanned) return { kind: reason.as };
         patience = isStalled && stream.isConnected && stream.heartbeats < 2 ? patience + 1 : 1;
         if (isStalled) return { kind: 'failed', error: reason };
         if (isCancellation(error)) return { kind: 'clean' };

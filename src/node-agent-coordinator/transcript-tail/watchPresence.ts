@@ -1,14 +1,15 @@
 import type { Handle } from '../../foundation/clock.ts';
 import type { DelayPolicy } from '../../foundation/timing/delay.ts';
+import type { ConnectedWatch } from '../routing/ports.ts';
 
-type Notice = (watch: { streamId: string }) => void;
+type Notice<Watch = { streamId: string }> = (watch: Watch) => void;
 
 /** Streams are replaced often. Pages hear that nobody watches any more only when no next stream follows. */
 export function createWatchPresence(deps: {
   notice: DelayPolicy;
-  onConnected: Notice;
+  onConnected: Notice<ConnectedWatch>;
   onDisconnected: Notice;
-}): { connected: Notice; disconnected: Notice } & Handle {
+}): { connected: Notice<ConnectedWatch>; disconnected: Notice } & Handle {
   const ended = new Map<string, Handle>();
   const tellEnd = (streamId: string) => {
     ended.get(streamId)?.dispose();

@@ -10,6 +10,7 @@ import {
 import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
 import type { OrderedStamp } from '../../../contracts/coordinator/gatewayWire.ts';
 import type { HostControl } from '../../hostControl.ts';
+import type { ConnectedWatch } from '../../routing/ports.ts';
 import { createSeen } from '../../testing/seen.ts';
 import type { Change } from '../agentState.ts';
 import { createServerTranscriptTail } from '../serverTranscriptTail.ts';
@@ -46,6 +47,7 @@ export function startScriptedTail({ legacyEnabled = false, bots = ['bot'] } = {}
   const reports: CoordinatorReport[] = [];
   const lines: string[] = [];
   const activity: boolean[] = [];
+  const watches: ConnectedWatch[] = [];
 
   const backend: TranscriptBackend = {
     resolveAccess: async () => ({
@@ -85,7 +87,7 @@ export function startScriptedTail({ legacyEnabled = false, bots = ['bot'] } = {}
       requiredAgents,
       postTranscript: (event) => told.add(event as unknown as (typeof told.all)[number]),
       noteActive: (isActive) => void activity.push(isActive),
-      noteWatchConnected() {},
+      noteWatchConnected: (watch) => void watches.push(watch),
       noteWatchDisconnected() {},
       forwardState() {},
       refresh() {},
@@ -93,7 +95,7 @@ export function startScriptedTail({ legacyEnabled = false, bots = ['bot'] } = {}
     },
     { clock, backend },
   );
-  return { tail, requiredAgents, clock, state, told, streams, lists, reports, lines, activity };
+  return { tail, requiredAgents, clock, state, told, streams, lists, reports, lines, activity, watches };
 }
 
 function openStream(request: Request<'watch'>, signal: AbortSignal) {
