@@ -63,3 +63,15 @@ test('a chosen option that leaves the list leaves the choice as it is', async ()
   await act(async () => {});
   expect(onValueChange).not.toHaveBeenCalled();
 });
+
+test('a letter that is typed beside the closed list leaves the choice as it is', async () => {
+  const onValueChange = vi.fn();
+  const { container } = await mount(<Select.Root {...{ options, value: 'ask', onValueChange }} />);
+  const trigger = container.querySelector('button')!;
+  await act(async () => trigger.click());
+  await act(async () => document.querySelector<HTMLElement>('[role="option"]')!.click());
+  onValueChange.mockClear();
+  await act(async () => trigger.focus());
+  await act(async () => trigger.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', bubbles: true })));
+  expect(onValueChange).not.toHaveBeenCalled();
+});

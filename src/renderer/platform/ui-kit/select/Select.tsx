@@ -50,9 +50,6 @@ function SelectRoot<Value>({
   const { rootProps, popupProps } = useOpenState('Select.Root', { open, defaultOpen, onOpenChange });
   const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
   const [closings, setClosings] = useState(0);
-  const isSame = isItemEqualToValue ?? Object.is;
-  const isListed = (wanted: Value | null) =>
-    wanted === null || options.some((option) => isSame(option.value, wanted));
   return (
     <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, closings }}>
       <Primitive.Root<Value>
@@ -61,8 +58,9 @@ function SelectRoot<Value>({
         items={options}
         value={chosen}
         onValueChange={(next, change) => {
-          // When the chosen option leaves the list, the primitive would choose another by itself. Only the user may.
-          if (change.reason === 'none' && !isListed(chosen)) return change.cancel();
+          // The primitive would also choose by itself when the chosen option leaves the list, and by any letter that is
+          // typed while the list is closed, such as the first of a message.
+          if (change.reason !== 'item-press') return change.cancel();
           onValueChange?.(next, change);
           if (!change.isCanceled) setChosen(next);
         }}
