@@ -30,10 +30,11 @@ test('what is typed beside the prompt goes into it, but not what belongs to anot
   attachTypeToFocus(() => field as PromptEditorHandle, listening.signal);
   document.body.innerHTML = `
     <button>a</button>
-    <button role="combobox">+44</button>
+    <button role="combobox">b</button>
+    <button role="combobox" class="tamb-kit-input">+44</button>
     <div class="ui-input-group"><input type="password" /><button>Show</button></div>`;
   for (const button of document.querySelectorAll('button'))
     button.dispatchEvent(new KeyboardEvent('keydown', { key: button.textContent[0]!, bubbles: true }));
-  expect(insertText.mock.calls).toEqual([['a']]);
+  expect(insertText.mock.calls).toEqual([['a'], ['b']]);
   listening.abort();
 });

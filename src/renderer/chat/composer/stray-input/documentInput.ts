@@ -8,8 +8,11 @@ const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditabl
 const ACTIVATED_BY_SPACE =
   'button, summary, video, audio, [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"], [role="option"], [role="treeitem"]';
 
-/** What belongs to a field, such as the eye of a password. Whatever is typed there is never meant for a Bot. */
-const BESIDE_A_FIELD = '.ui-input-group, [role="combobox"]';
+/**
+ * What belongs to a field, such as the eye of a password or a calling code. Whatever is typed there is never meant for a
+ * Bot. At other controls it has to lead into the prompt: the next space bar would press them.
+ */
+const BESIDE_A_FIELD = '.ui-input-group, .tamb-kit-input';
 
 export const isEditableField = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(EDITABLE) !== null;
