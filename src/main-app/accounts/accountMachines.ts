@@ -52,7 +52,7 @@ export function createAccountMachines({
 }): AccountMachines {
   const isMachineStorageAllowed = (accountSlot: string) =>
     checkMachineStoragePrivacy(access, { accountSlot, policy: 'account' });
-  // One whose answer was lost is sent again, and mustn't undo a newer one.
+  // Each asks for the privacy mode first, and the older one's answer may come last.
   const labelChanges = createKeyedTaskQueue();
 
   return {

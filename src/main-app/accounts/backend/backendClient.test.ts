@@ -6,6 +6,8 @@ import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { AccountMethods, PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { AgentsMethods } from '../../../proto/duzaziru/v1/agents_pb.js';
+import { DraftsAndApprovalsMethods } from '../../../proto/duzaziru/v1/drafts_and_approvals_pb.js';
+import { VaultMethods } from '../../../proto/duzaziru/v1/vault_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
 import { authPaths, backendHeaders } from '../../../contracts/host/backendWire.ts';
 import { TambAuthSignInRequiredError } from '../auth/authErrors.ts';
@@ -164,6 +166,32 @@ test('a read or a removal whose answer is lost has worked, and what may do harm 
   await loseNext('SetUserPrivacyMode');
   await expect(dashboard().setUserPrivacyMode({})).rejects.toMatchObject({ code: Code.Unavailable });
   expect(await bench.sent('SetUserPrivacyMode')).toHaveLength(1);
+});
+
+test('a write whose answer is lost undoes no newer one', async () => {
+  await bench.signIn('ada@example.test');
+  const loseNext = (call: string) =>
+    bench.cloud.control.setFault({ call, times: 1, does: { kind: 'lose-reply' } });
+  await loseNext('UpdateAccountName');
+  await Promise.all(['Ada Byron', 'Ada King'].map((name) => dashboard().updateAccountName({ name })));
+  expect((await dashboard().getMe({})).lastName).toBe('King');
+
+  const BotService = serviceOf('duzaziru.v1.OrvoBotService', DraftsAndApprovalsMethods, VaultMethods);
+  const bots = createTambMivrenBackendClient(BotService, bench.access);
+  await loseNext('UpdateOrvoBotConnectorSharedSpaceAllowlist');
+  await Promise.all([
+    bots.updateOrvoBotConnectorSharedSpaceAllowlist({ addServerIds: ['mail'] }),
+    bots.updateOrvoBotConnectorSharedSpaceAllowlist({ removeServerIds: ['mail'] }),
+  ]);
+  expect((await bots.getOrvoBotConnectorSharedSpaceAllowlist({})).serverIds).toEqual([]);
+
+  const secret = { id: botIds.server, name: 'KEY' };
+  await loseNext('PutOrvoBotSecret');
+  await Promise.all([
+    bots.putOrvoBotSecret({ ...secret, value: 'long enough' }),
+    bots.deleteOrvoBotSecret(secret),
+  ]);
+  expect((await bots.listOrvoBotSecrets(secret)).secrets).toEqual([]);
 });
 
 test('nobody signed in: the sign-in’s own refusal reaches the caller', async () => {

@@ -1,5 +1,8 @@
 import { create } from '@bufbuild/protobuf';
-import { Code, ConnectError, type Interceptor } from '@connectrpc/connect';
+import { reflect } from '@bufbuild/protobuf/reflect';
+import { Code, ConnectError, type Interceptor, type UnaryRequest } from '@connectrpc/connect';
+import { tokenSubjectScope } from '../../../foundation/model/accounts/accountScope.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { isConnectError } from './connectErrors.ts';
 
 const REMOVAL = /^(?:Delete|Remove|Revoke|Unlink)[A-Z]|^(?:UninstallUserPlugin|UnpublishPlugin)$/;
@@ -15,10 +18,7 @@ const SENT_ONCE: readonly string[] = [
   'RevokeOrvoBotAgentAccessInvite',
 ];
 
-/**
- * They name what they write, and write the same the second time. Their callers send them one after the other, or a
- * repeat could undo a newer one.
- */
+/** They name what they write, and write the same the second time. */
 const ADDITIONS: readonly string[] = [
   'AcceptOrvoBotAgentAccessInvite',
   'AttachOrvoBotAgentDelegatedCredential',
@@ -50,6 +50,18 @@ const ADDITIONS: readonly string[] = [
 export const isAnswerLost = (error: unknown) =>
   error instanceof ConnectError && error.cause instanceof TypeError;
 
+/** Writes of one thing go out one after the other, or a repeat could undo a newer one. */
+const turns = createKeyedTaskQueue();
+
+/** What a call writes: its name but for the verb, of the thing whose id the request begins with, or of the account. */
+const targetOf = ({ method, message, header }: UnaryRequest): string => {
+  const account = tokenSubjectScope(header.get('authorization')?.replace(/^Bearer /, ''));
+  const [first] = method.input.fields;
+  const hasId = first?.fieldKind === 'scalar' && /id(?:entifier)?$/.test(first.name);
+  const id = hasId && reflect(method.input, message).get(first);
+  return [account, method.name.replace(/^[A-Z][a-z]+/, ''), id].join(' ');
+};
+
 /**
  * Sends a write whose answer was lost once more, if that does no harm: the first may have arrived, and the user would
  * hear that it failed. What isn't there any more has been removed, and what is there already has been added.
@@ -59,18 +71,20 @@ export const repeatLostWrites: Interceptor = (next) => async (request) => {
   const isRemoval = REMOVAL.test(name) && !SENT_ONCE.includes(name);
   if (request.stream || !(isRemoval || ADDITIONS.includes(name))) return next(request);
   const { service, method } = request;
-  try {
-    return await next(request);
-  } catch (error) {
-    if (!isAnswerLost(error) || request.signal.aborted) throw error;
-  }
-  try {
-    return await next(request);
-  } catch (error) {
-    const isDone = isConnectError(error, isRemoval ? Code.NotFound : Code.AlreadyExists);
-    // An answer that tells what there is now can't be made up.
-    if (!isDone || method.output.fields.length > 0) throw error;
-    const headers = { header: new Headers(), trailer: new Headers() };
-    return { stream: false, service, method, ...headers, message: create(method.output) };
-  }
+  return turns.run(targetOf(request), async () => {
+    try {
+      return await next(request);
+    } catch (error) {
+      if (!isAnswerLost(error) || request.signal.aborted) throw error;
+    }
+    try {
+      return await next(request);
+    } catch (error) {
+      const isDone = isConnectError(error, isRemoval ? Code.NotFound : Code.AlreadyExists);
+      // An answer that tells what there is now can't be made up.
+      if (!isDone || method.output.fields.length > 0) throw error;
+      const headers = { header: new Headers(), trailer: new Headers() };
+      return { stream: false, service, method, ...headers, message: create(method.output) } as const;
+    }
+  });
 };

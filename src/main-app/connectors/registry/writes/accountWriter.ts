@@ -72,9 +72,8 @@ export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
     async uninstallPlugin(pluginId) {
       await service().uninstallUserPlugin({ pluginId: BigInt(pluginId) }, pluginOptions);
     },
-    setOrvoConnectorEnabled: (serverIdentifier, enabled) =>
-      inOrder.run(async () => {
-        await service().setOrvoConnectorEnabled({ serverIdentifier, enabled }, callOptions);
-      }),
+    async setOrvoConnectorEnabled(serverIdentifier, enabled) {
+      await service().setOrvoConnectorEnabled({ serverIdentifier, enabled }, callOptions);
+    },
   };
 }
