@@ -43,15 +43,13 @@ test('a login is saved once though the reply is lost, by keyboard', async () => 
   for (const text of ['tide.example', 'mira', password]) {
     await app.page.keyboard.type(text);
     await app.page.keyboard.press('Tab');
-    // After the website stands the button that adds another.
-    if (text === 'tide.example') await app.page.keyboard.press('Tab');
   }
   await app.cloud.control.setFault({
     call: 'PutOrvoBotVaultCredential',
     times: 1,
     does: { kind: 'lose-reply' },
   });
-  await dialog().getByLabel('Username').press('Enter');
+  await focused(dialog().getByLabel(/^Name/)).press('Enter');
   await button('View login for tide.example (mira)').waitFor();
   await app.page.getByRole('dialog', { name: 'New login' }).waitFor({ state: 'detached' });
   expect(await countOf('PutOrvoBotVaultCredential')).toBe(1);

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { type FieldInputProps, InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
+import { useButtonStops } from '../../../platform/ui-kit/fields/useButtonStops.ts';
 
 interface RepeatedFieldProps {
   label: string;
@@ -31,8 +32,9 @@ export function RepeatedField({
   leading,
   onChange,
 }: RepeatedFieldProps) {
+  const { buttonTabIndex, stopHandlers } = useButtonStops();
   return (
-    <div className="tamb-vault-repeated">
+    <div className="tamb-vault-repeated" {...stopHandlers}>
       {values.map((value, place) => (
         // A value has no identity but its place.
         <KitField key={place} label={label} error={errors?.get(place)} isRequired={isRequired && place === 0}>
@@ -69,6 +71,7 @@ export function RepeatedField({
           size="xs"
           variant="ghost"
           leadingIcon="plus"
+          tabIndex={buttonTabIndex}
           disabled={disabled}
           onClick={() => onChange([...values, ''])}
         >

@@ -10,6 +10,7 @@ import './InputGroup.css';
 import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
 import type { IconSize } from '../icon/iconLook.ts';
 import { useRequiredContext } from '../state/requiredContext.ts';
+import { useButtonStops } from './useButtonStops.ts';
 
 export type FieldSize = 'sm' | 'md' | 'lg';
 
@@ -30,7 +31,7 @@ export interface InputGroupProps extends Partial<Group> {
   children: ReactNode;
 }
 
-const GroupContext = createContext<Group | null>(null);
+const GroupContext = createContext<(Group & { buttonTabIndex: number | undefined }) | null>(null);
 
 const inside: Record<FieldSize, { icon: IconSize; button: ButtonSize; pillButton: ButtonSize }> = {
   sm: { icon: 'xs', button: 'xs', pillButton: 'xs' },
@@ -53,6 +54,7 @@ function Root({
   const defaults = useControlDefaults();
   const field = useFieldRootContext();
   const [isKeyboardFocus, setKeyboardFocus] = useState(false);
+  const { buttonTabIndex, stopHandlers } = useButtonStops();
   const disabled = isOff || Boolean(field.disabled) || Boolean(defaults?.disabled);
   return (
     <div
@@ -69,10 +71,17 @@ function Root({
       data-mono={mono || undefined}
       data-disabled={disabled || undefined}
       data-ui-field-focus-visible={isKeyboardFocus || undefined}
-      onFocus={(event) => setKeyboardFocus(event.target.matches(':focus-visible'))}
-      onBlur={() => setKeyboardFocus(false)}
+      onFocus={(event) => {
+        stopHandlers.onFocus();
+        setKeyboardFocus(event.target.matches(':focus-visible'));
+      }}
+      onChange={stopHandlers.onChange}
+      onBlur={(event) => {
+        stopHandlers.onBlur(event);
+        setKeyboardFocus(false);
+      }}
     >
-      <GroupContext value={{ disabled, layout, mono, shape, size }}>
+      <GroupContext value={{ disabled, layout, mono, shape, size, buttonTabIndex }}>
         <ControlDefaults
           iconSize={inside[size].icon}
           iconButtonSize={inside[size].button}
@@ -131,6 +140,7 @@ function GroupIconButton({
       data-pill-edge={isOnPillEdge ? '' : undefined}
     >
       <IconButton
+        tabIndex={group.buttonTabIndex}
         {...props}
         size={isOnPillEdge ? inside[group.size].pillButton : size}
         disabled={group.disabled || disabled}
