@@ -1,4 +1,5 @@
 import { type ComponentProps, useMemo } from 'react';
+import { useFirstLetters } from '../../../../foundation/page/useFirstLetters.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { SearchMenu } from '../../ui-kit/search-menu/SearchMenu.tsx';
@@ -31,6 +32,7 @@ export function KitSearchedChoice({
   ...button
 }: KitSearchedChoiceProps) {
   const say = useTranslate();
+  const chooseByLetter = useFirstLetters(options, value, onChange);
   const group = useMemo(() => ({ id: 'options', items: [...options] }), [options]);
   const catalog = useMemo(() => ({ type: 'grouped' as const, groups: [group] }), [group]);
   const chosen = shown ?? options.find((option) => option.value === value)?.label ?? value;
@@ -45,6 +47,7 @@ export function KitSearchedChoice({
             className="tamb-kit-input"
             aria-label={label}
             data-placeholder={chosen ? undefined : ''}
+            onKeyDown={chooseByLetter}
           >
             {chosen || placeholder}
           </button>

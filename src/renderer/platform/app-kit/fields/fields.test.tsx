@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
+import { KitSearchedChoice } from './KitSearchedChoice.tsx';
 import { KitSecretInput } from './KitSecretInput.tsx';
 
 const type = (field: HTMLInputElement, value: string) =>
@@ -24,6 +25,26 @@ test('a code may be pasted as it was written, and is complete once', async () =>
   await type(field, ' 123-456 7');
   await type(field, '1234567');
   expect([field.value, onComplete.mock.calls]).toEqual(['123456', [['123456']]]);
+});
+
+test('a long list is chosen from by first letters, and keeps its choice when they fit nothing', async () => {
+  const options = ['Nevada', 'New Jersey', 'New York'].map((label) => ({ value: label, label }));
+  function State() {
+    const [value, setValue] = useState('Nevada');
+    return <KitSearchedChoice label="State" options={options} value={value} onChange={setValue} />;
+  }
+  const { container } = await mount(<State />);
+  const button = container.querySelector('button')!;
+  const press = (key: string) =>
+    act(async () =>
+      button.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
+    );
+  for (const key of 'nn') await press(key);
+  expect(button.textContent).toBe('New Jersey');
+  for (const key of 'ew y') await press(key);
+  expect(button.textContent).toBe('New York');
+  for (const key of 'shire') await press(key);
+  expect(button.textContent).toBe('Nevada');
 });
 
 test('a pasted key keeps its lines, also when it is typed on', async () => {
