@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
 import { countryOptions } from '../../../../foundation/model/postal/countries.ts';
 import { useTexts } from '../../messages/useTranslate.ts';
 import { callingCodeOf, isKnownRegion } from './callingCodes.ts';
@@ -15,6 +15,14 @@ interface KitPhoneFieldProps {
   children: ReactNode;
 }
 
+/** No country begins with a digit: whoever types one here means the number. */
+function typeIntoNumber(event: KeyboardEvent) {
+  if (!(event.target instanceof HTMLButtonElement) || !/^[\d+(]$/.test(event.key)) return;
+  if (event.ctrlKey || event.metaKey || event.altKey) return;
+  event.stopPropagation();
+  event.currentTarget.querySelector<HTMLInputElement>('input:not([aria-hidden])')?.focus();
+}
+
 export function KitPhoneField({ label, region, disabled, onRegionChange, children }: KitPhoneFieldProps) {
   const { say, locale } = useTexts();
   const regions = useMemo(
@@ -25,7 +33,7 @@ export function KitPhoneField({ label, region, disabled, onRegionChange, childre
     [locale],
   );
   return (
-    <div className="tamb-kit-phone">
+    <div className="tamb-kit-phone" onKeyDownCapture={typeIntoNumber}>
       <KitSearchedChoice
         label={say(text.callingCode, { label })}
         options={regions}

@@ -12,18 +12,31 @@ interface PhoneInputProps extends Omit<ComponentProps<typeof KitInput>, 'onChang
 
 /** The calling code is part of what is typed, so the field shows just what will be sent. */
 export function PhoneInput({ label, onChange, ...input }: PhoneInputProps) {
-  const [picked, pick] = useState('');
+  const [picked, pick] = useState({ region: '', typed: '', shown: '' });
   return (
     <KitPhoneField
       label={label}
-      region={regionOfPhone(input.value, picked)}
+      region={regionOfPhone(input.value, picked.region)}
       disabled={input.readOnly}
       onRegionChange={(region) => {
-        pick(region);
-        onChange(withCallingCodeOf(region, input.value));
+        // On the way to Switzerland by its letters lies Samoa, by whose rules "079 123 45 67" would lose its seven.
+        const typed = input.value === picked.shown ? picked.typed : input.value;
+        const shown = region === '' ? typed : withCallingCodeOf(region, typed);
+        pick({ region, typed, shown });
+        onChange(shown);
       }}
     >
-      <KitInput {...input} type="tel" dir="ltr" onChange={(event) => onChange(event.target.value)} />
+      <KitInput
+        {...input}
+        type="tel"
+        dir="ltr"
+        onChange={(event) => onChange(event.target.value)}
+        onFocus={({ target }) => {
+          // Tab selects all, and the number would replace the calling code that was just picked.
+          if (/^\+\d+ $/.test(target.value))
+            target.setSelectionRange(target.value.length, target.value.length);
+        }}
+      />
     </KitPhoneField>
   );
 }

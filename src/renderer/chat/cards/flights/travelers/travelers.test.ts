@@ -40,7 +40,7 @@ const card: FlightTravelersCard = {
 };
 const values = {
   '0.familyName': ' O’Neill Jr. ',
-  '0.phone': '+44 (7700) 900-123',
+  '0.phone': '+44 (0) 7700 900-123',
   '0.email': 'not@asked.example',
 };
 const reply = travelersReplyTextOf(card, { ...emptyDraftOf(card), values, saveToProfile: true });

@@ -1,6 +1,7 @@
 import type { FlightTravelersCard } from '../../../../../card-formats/flights/flightTravelers.ts';
 import type { FlightTravelersReply } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import type { TravelersDraft } from '../../../../client/answers/answerKinds.ts';
+import { dialledNumberOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
 import { requestTag } from '../../actions/requestText.ts';
 import type { TravelerField } from './travelerSections.ts';
 import { checkTravelerField, type FieldIssue, normalNameOf } from './travelerFields.ts';
@@ -53,7 +54,8 @@ export function issuesOf(
 export function travelersReplyTextOf(card: FlightTravelersCard, draft: TravelersDraft): string {
   function sentValueOf(traveler: number, field: TravelerField) {
     const value = draft.values[fieldKeyOf(traveler, field)]?.trim() ?? '';
-    if (field === 'phone') return value.replace(/[^+\d]/g, '');
+    // Without the zero of "+44 07700 900123", which is only dialled at home.
+    if (field === 'phone') return dialledNumberOf(value, '') ?? value.replace(/[^+\d]/g, '');
     return field === 'givenName' || field === 'familyName' ? normalNameOf(value, card.nameLetters) : value;
   }
   return requestTag('flight_travelers_reply', {
