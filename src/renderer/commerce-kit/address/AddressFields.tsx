@@ -2,6 +2,7 @@ import { Combobox } from '@base-ui/react/combobox';
 import { Select } from '@base-ui/react/select';
 import { useMemo } from 'react';
 import { countryOptions } from '../../../foundation/model/postal/countries.ts';
+import { useFirstLetters } from '../../../foundation/page/useFirstLetters.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import {
   ComboboxContent,
@@ -36,6 +37,8 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
     [locale],
   );
   const { fields, states } = form;
+  const chooseState = (state: string) => form.setFields({ state }, { typed: false });
+  const chooseStateByLetter = useFirstLetters(states, fields.state, chooseState);
   const shown = (problem: string | false) => (showsProblems && problem ? problem : undefined);
   const input = (name: keyof AddressFieldValues) => ({
     name,
@@ -72,10 +75,10 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
             <Select.Root
               items={states}
               value={fields.state || null}
-              onValueChange={(state) => form.setFields({ state: state ?? '' }, { typed: false })}
+              onValueChange={(state) => chooseState(state ?? '')}
               disabled={disabled}
             >
-              <SelectTrigger {...control} />
+              <SelectTrigger {...control} onKeyDown={chooseStateByLetter} />
               <InPlaceModalContainer>
                 {(container) => (
                   <SelectContent container={container}>
@@ -122,6 +125,8 @@ function CountryChoice(props: {
 }) {
   const { control, countries, value, onChange, disabled } = props;
   const { t } = useTranslation();
+  const options = useMemo(() => [...countries].map(([code, label]) => ({ value: code, label })), [countries]);
+  const chooseByLetter = useFirstLetters(options, value, onChange);
   return (
     <Combobox.Root
       items={[...countries.keys()]}
@@ -131,7 +136,7 @@ function CountryChoice(props: {
       onValueChange={(country) => country && onChange(country)}
       disabled={disabled}
     >
-      <ComboboxTrigger {...control} />
+      <ComboboxTrigger {...control} onKeyDown={chooseByLetter} />
       <InPlaceModalContainer>
         {(container) => (
           <ComboboxContent container={container} aria-label={t(text.country)}>
