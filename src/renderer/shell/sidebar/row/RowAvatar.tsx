@@ -10,9 +10,11 @@ const size = { width: avatarPx('lg'), height: avatarPx('lg') };
 /** Only a Bot at work moves: a list of moving faces would keep the page painting all day. */
 export function RowAvatar({ agent }: { agent: AgentRow }) {
   const isMoving = useMarkSource(agent.isRunning ? agent.id : null) !== null;
-  return isMoving ? (
-    <ClaimedAgentMark agentId={agent.id} color={avatarColorOf(agent)} style={size} />
-  ) : (
-    <AgentAvatar agent={agent} size="lg" />
+  const still = <AgentAvatar agent={agent} size="lg" />;
+  if (!isMoving) return still;
+  return (
+    <ClaimedAgentMark agentId={agent.id} color={avatarColorOf(agent)} style={size}>
+      {still}
+    </ClaimedAgentMark>
   );
 }
