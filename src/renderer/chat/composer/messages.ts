@@ -5,7 +5,7 @@ export const text = defineMessages({
   messageTo: 'Message {name}',
   messageInThread: 'Message {name} in this thread',
   send: { text: 'Send', context: 'a message' },
-  sendingPaused: 'Your computer is being rebuilt. You can send again in a moment.',
+  sendingPaused: 'Your Bots’ computer is being rebuilt. You can send again in a moment.',
   close: 'Close',
 
   addFiles: 'Add files',

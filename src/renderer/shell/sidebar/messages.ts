@@ -44,6 +44,6 @@ export const text = defineMessages({
 });
 
 export const computerAsleepMessages = defineMessages({
-  title: 'Your computer is asleep',
+  title: 'Your Bots’ computer is asleep',
   detail: 'It wakes up when you write to a Bot.',
 });

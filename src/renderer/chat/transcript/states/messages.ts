@@ -14,10 +14,10 @@ export const text = defineMessages({
   catchingUp: 'Looking for new messages',
   searching: 'Searching older messages…',
   tryAgain: 'Try again',
-  asleep: 'Your computer is asleep',
+  asleep: 'Your Bots’ computer is asleep',
   asleepDetail: 'Wake it to see the newest messages. Writing to {name} wakes it too.',
   wakeUp: 'Wake it up',
-  wakingUp: 'Your computer is waking up',
+  wakingUp: 'Your Bots’ computer is waking up',
   unreachable: 'Your Bots can’t be reached',
   unreachableDetail:
     'The app keeps trying. The messages you send meanwhile are kept, and are sent automatically.',
