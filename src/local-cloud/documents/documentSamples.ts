@@ -28,6 +28,7 @@ The board is the largest part. Both quotes are in [Paper quotes.xlsx](files/Pape
 | Night moth |     60 |   £24 |
 | Harbour    |     40 |   £24 |
 | Pear       |     80 |   £18 |
+| Lighthouse |     30 |   £18 |
 
 ## Before Friday
 
@@ -45,14 +46,7 @@ Things that *must* not get wet:
 
 > **Tom** The van is free from six.
 
-3. Unload
-4. Hang the moth
-
-<details><summary>Old prices</summary>Were higher.</details>
-
-The fair opens at nine[^1]. \`npm run labels\` prints the labels.
-
-[^1]: Doors for sellers open at seven.
+The fair opens at nine. \`npm run labels\` prints the labels.
 
 [printer]: https://printer.example/orders
 `;
@@ -164,6 +158,13 @@ h1 { color: gold }
 
 with a blank line -->
 ## Fair day
+3. Unload
+4. Hang the moth
+
+<details><summary>Opens at nine</summary>Sharp[^1].</details>
+
+[^1]: Doors for sellers open at seven.
+
 > - Unload
 >
 >   then park
