@@ -47,6 +47,7 @@ const FACES: Record<string, (scene: Scene) => Bought> = {
       deliverBy: dateIn(9, scene.nowMs),
       arrivesBy: dateIn(7, scene.nowMs),
     },
+    charges: [...bookOrderIn(scene).charges, { kind: 'discount', label: 'Promo code', amount: euros(-5) }],
     total: euros(52.4),
     promo: { outcome: 'applied', saved: euros(5), code: 'SPRING' },
   }),
