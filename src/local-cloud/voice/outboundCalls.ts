@@ -23,6 +23,8 @@ const LINE_MS = 4_000;
 const PROCESSING_MS = 2_000;
 const KEPT_MS = 30 * 24 * 60 * MINUTE_MS;
 const SAMPLE_RATE = 16_000;
+/** The recording pauses as the call did, so that its lines stand at the transcript's times. */
+const LINE_SAMPLES = (LINE_MS / 1000) * SAMPLE_RATE;
 const PEAKS = 44;
 
 interface KeptPhoneCall {
@@ -62,7 +64,14 @@ export function createOutboundCalls({ clock }: { clock: Clock }) {
     const spoken = await Promise.all(
       lines.map(({ text, speaker }) => speakAloud(text, { sampleRate: SAMPLE_RATE, voiceId: speaker })),
     );
-    const samples = Int16Array.from(spoken.flatMap((sound) => [...sound.samples]));
+    let length = 0;
+    const samples = Int16Array.from(
+      spoken.flatMap((sound, at) => {
+        const pause = Math.max(0, at * LINE_SAMPLES - length);
+        length += pause + sound.samples.length;
+        return [...new Int16Array(pause), ...sound.samples];
+      }),
+    );
     const bytes = wavOf({ samples, sampleRate: SAMPLE_RATE });
     clock.schedule(PROCESSING_MS, () => {
       if (!kept) return;
