@@ -1,3 +1,4 @@
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { echo } from './scripts/talk.ts';
 import type { Script } from './turn.ts';
 
@@ -22,8 +23,18 @@ export function scriptFor(
   // A word to try, as people begin a sentence.
   const alone = isFriendly && named(prompt.trim().toLowerCase());
   if (alone) return alone;
-  return isFriendly && word !== '' ? (turn) => turn.say(whatToTry(topics), { pieces: 30 }) : echo;
+  if (!isFriendly || word === '') return echo;
+  return (turn) => {
+    const list = whatToTry(topics);
+    const last = turn.ownLast()?.message;
+    const isThere = isUnknownRecord(last) && (last.content === list || last.content === ONLY_WORDS);
+    return turn.say(isThere ? ONLY_WORDS : list, { pieces: 30 });
+  };
 }
+
+/** Below the list, which would only come again. */
+const ONLY_WORDS =
+  'As a scripted stand-in I can only answer to the words of that list. `markdown`, `card` and `ask` are good ones to begin with.';
 
 const SECOND_WORDS =
   'Many take a second word: try `card flights`, `draft slack`, `form card`, `approve stack`, `ask many` or `tool write`.';
