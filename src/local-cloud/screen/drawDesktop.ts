@@ -78,7 +78,7 @@ function drawBrowser({ focus, typed, isSignedIn }: Desktop): Stroke[] {
         ...field('password', 'Password', '•'.repeat(typed.password.length)),
       ];
   return [
-    ...drawWindow(browser, 'Ridge Outfitters', '#fbfaf7', '#e6e9ed'),
+    ...drawWindow(browser, 'Harbour Outfitters', '#fbfaf7', '#e6e9ed'),
     box({ x: browser.x, y: browser.y + 36, width: browser.width, height: 44 }, '#f1f3f5'),
     box({ x: browser.x + 16, y: browser.y + 44, width: browser.width - 32, height: 28 }, '#fff', 14),
     text(
@@ -87,7 +87,7 @@ function drawBrowser({ focus, typed, isSignedIn }: Desktop): Stroke[] {
       `outfitters.example.test/${isSignedIn ? 'account' : 'sign-in'}`,
       FAINT,
     ),
-    text(228, 226, 'RIDGE OUTFITTERS', ACCENT, '700 13px system-ui, sans-serif'),
+    text(228, 226, 'HARBOUR OUTFITTERS', ACCENT, '700 13px system-ui, sans-serif'),
     text(
       228,
       262,
