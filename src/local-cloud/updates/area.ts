@@ -13,13 +13,16 @@ const CHUNK_BYTES = 256 * 1024;
 
 /** What `update` and a second word begin. */
 const switches: Readonly<Record<string, [UpdateHabits, string]>> = {
-  '': [{ version: '99.0.0' }, 'There is now a version 99.0.0.'],
+  '': [
+    { version: '99.0.0' },
+    'There is now a version 99.0.0, for apps that can be replaced. Yours can be if it was started as my README says.',
+  ],
   cut: [{ version: '99.0.0', cuts: 1 }, 'There is now a version 99.0.0, and its first download breaks off.'],
   slow: [{ version: '99.0.0', downloadMs: 20_000 }, 'There is now a version 99.0.0, which takes 20 seconds.'],
   wrong: [{ version: '99.0.0', digest: 'wrong' }, 'There is now a version 99.0.0, with a wrong digest.'],
   refused: [
     { version: '99.0.0', refusesApp: true },
-    'This version of the app is too old now. It hears of that when you reload it, with Ctrl+R.',
+    'This version of the app is too old now. It hears of that soon, or when you reload it, with Ctrl+R. To go on, quit the app and start it anew.',
   ],
   none: [{}, 'There is no update now.'],
 };
