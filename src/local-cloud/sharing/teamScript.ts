@@ -20,7 +20,8 @@ export const team: Script = async (turn) => {
   const bot = account.bots.require(turn.prompt.agentId);
   const teamId = teamsOf(account).all[0]?.id;
   if (bot.team && !bot.memberIds) return turn.say(`Your team finds me here: ${botShareLinkOf(bot.id)}`);
-  if (!isShareable(bot) || teamId === undefined) return turn.say('Only a Bot on the server can join a team.');
+  if (!isShareable(bot) || teamId === undefined)
+    return turn.say('Only a Bot on the server can join a team. Ask Juniper.');
 
   const answering = turn.ask({
     message: { type: 'widget', widget: offer },
