@@ -12,7 +12,13 @@ export interface ComposerTarget {
   onPickBot(agentId: string): void;
 }
 
-export function BotPicker({ target: { bots, bot, onPickBot } }: { target: ComposerTarget }) {
+interface BotPickerProps {
+  target: ComposerTarget;
+  /** Takes the focus: a blank that is typed on would open the list again, and the next word pick another Bot. */
+  onDone(): void;
+}
+
+export function BotPicker({ target: { bots, bot, onPickBot }, onDone }: BotPickerProps) {
   const texts = useTexts();
   return (
     <KitSelect
@@ -27,7 +33,14 @@ export function BotPicker({ target: { bots, bot, onPickBot } }: { target: Compos
         leading: <AgentAvatar agent={one} fillPx={16} />,
       }))}
       value={bot.id}
-      onValueChange={(id) => id !== null && id !== bot.id && onPickBot(id)}
+      onValueChange={(id) => {
+        if (id !== null && id !== bot.id) onPickBot(id);
+        onDone();
+      }}
+      finalFocus={() => {
+        onDone();
+        return false;
+      }}
     />
   );
 }

@@ -54,7 +54,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
     <div role="group" className="tamb-task-composer" aria-label={say(text.newTask)} {...dropHandlers}>
       <SendRefusalNotice sends={sends} title={say(text.notSent, { name })} />
       <WaitingRecovery agentId={agentId} slotKey={slotKey} />
-      <BotPicker target={target} />
+      <BotPicker target={target} onDone={() => focusComposer(client, slotKey)} />
       <NewChatComposer
         {...{ agentId, slotKey, isDragOver }}
         label={say(text.newTaskFor, { name })}

@@ -12,7 +12,10 @@ function Content() {
   return (
     <Rows>
       <Row label="above a task’s composer">
-        <BotPicker target={{ bots, bot: bots.find(({ id }) => id === pickedId) ?? first, onPickBot }} />
+        <BotPicker
+          target={{ bots, bot: bots.find(({ id }) => id === pickedId) ?? first, onPickBot }}
+          onDone={() => {}}
+        />
       </Row>
     </Rows>
   );

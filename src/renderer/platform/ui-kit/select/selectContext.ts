@@ -1,3 +1,4 @@
+import type { Select as Primitive } from '@base-ui/react/select';
 import type { CSSProperties, ReactElement, ReactNode } from 'react';
 import { createContext } from 'react';
 import type { RootStyle } from '../styling/composeStyle.ts';
@@ -37,6 +38,8 @@ export interface SelectSettings extends SelectLook {
   contentWidth?: CSSProperties['width'];
   contentStyle?: RootStyle;
   menuSize?: 'sm' | 'md' | 'lg';
+  /** What has the focus once the list has closed, in place of the trigger. */
+  finalFocus?: Primitive.Popup.Props['finalFocus'];
 }
 
 export interface SelectState extends SelectSettings {
