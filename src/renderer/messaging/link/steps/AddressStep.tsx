@@ -57,6 +57,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const input = (
     <KitInput
       key={mode}
+      autoFocus
       type={isPhone ? 'tel' : 'email'}
       autoComplete={isPhone ? 'tel' : 'email'}
       aria-label={label}
