@@ -5,14 +5,14 @@ export const backMark = { 'data-setup-back': '' };
 
 /**
  * Keeps the focus where the eye is when one pane takes another's place: on the way back, and after it, on the row
- * that was opened. A pane that takes the focus for itself, such as a form, keeps it.
+ * that was opened. A form that a button opened gets it in its first field. A pane that takes it for itself keeps it.
  */
 export function usePaneFocus() {
   // A dialog is mounted later than what it is drawn in.
   const [element, setElement] = useState<HTMLElement | null>(null);
   const trail = useRef<string[]>([]);
   /** Where the focus belongs since the last press, until the next one. */
-  const next = useRef<{ row?: string | undefined } | null>(null);
+  const next = useRef<{ row?: string | undefined } | 'form' | null>(null);
   useEffect(() => {
     if (!element) return undefined;
     const find = (selector: string) => element.querySelector<HTMLElement>(selector);
@@ -22,6 +22,7 @@ export function usePaneFocus() {
       const isLost = activeElement === document.body || activeElement?.contains(element);
       const place = next.current;
       if (!isLost || !place) return;
+      if (place === 'form') return find('form input')?.focus();
       const row = place.row === undefined ? null : find(`[data-info-row="${CSS.escape(place.row)}"]`);
       (row ?? find('[data-setup-back]'))?.focus({ preventScroll: row === null });
     };
@@ -37,12 +38,18 @@ export function usePaneFocus() {
 
   return {
     ref: setElement,
+    /** Comes before the focus, so that text in the dialog can be selected. */
+    onPointerDownCapture() {
+      next.current = null;
+    },
     onClickCapture({ target }: MouseEvent) {
       if (!(target instanceof Element)) return;
       const key = target.closest<HTMLElement>('[data-info-row]')?.dataset['infoRow'];
       if (key) trail.current.push(key);
       const isBack = target.closest('[data-setup-back]') !== null;
-      next.current = isBack ? { row: trail.current.pop() } : key ? {} : null;
+      // After a save that failed, the field that was typed in has the focus again; see `useFocusForRetry`.
+      const other = target.closest('button:not([type="submit"])') ? 'form' : null;
+      next.current = isBack ? { row: trail.current.pop() } : key ? {} : other;
     },
   };
 }
