@@ -2,6 +2,7 @@ import { HOUR_MS } from '../../../foundation/timing/durations.ts';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { dateText } from '../../platform/messages/dateTexts.ts';
+import { serviceClock } from '../../platform/timing/serviceClock.ts';
 import { entryTimestampOf, sendNonceOf } from './entryTraits.ts';
 import { text } from './messages.ts';
 
@@ -21,7 +22,7 @@ export const formatTimeOfDay = ({ locale }: Texts, timestampMs: number): string 
 export function formatTranscriptTimestamp(
   { say, locale }: Texts,
   timestampMs: number,
-  now = new Date(),
+  now = new Date(serviceClock.now()),
 ): string {
   const date = new Date(timestampMs);
   const time = dateText(date, 'time', locale);

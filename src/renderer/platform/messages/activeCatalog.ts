@@ -10,6 +10,7 @@ const englishTexts = createTexts([english]);
 const current = createCell<RichTexts>(englishTexts, { name: 'messages.texts' });
 const settled = createCell(false, { name: 'messages.settled' });
 let wanted = english.locale;
+let spoken = englishTexts;
 
 /** The texts of the language in use, and its tag, by which dates and numbers go too. */
 export const texts: SnapshotCell<RichTexts> = current;
@@ -20,11 +21,19 @@ export const hasLanguageSettled: SnapshotCell<boolean> = settled;
 /** For texts that code builds. Views use `useTranslate`, so that they follow a change of language. */
 export const translate = (id: MessageId, values?: MessageValues): string => texts.get().say(id, values);
 
+/**
+ * For a change of what texts depend on beside the language: views draw theirs again. `say` stays the same one, so that
+ * no effect runs again for it.
+ */
+export const drawTextsAgain = (): void =>
+  current.set({ ...spoken, partsOf: (id, values) => spoken.partsOf(id, values) });
+
 /** When two languages load at once, the one that was asked for last is shown. */
 export async function showLanguage(locale: string): Promise<void> {
   wanted = locale;
   const loaded = locale === english.locale ? englishTexts : await loadTexts(locale, english, translations);
   if (wanted !== locale) return;
+  spoken = loaded;
   current.set(loaded);
   settled.set(true);
 }

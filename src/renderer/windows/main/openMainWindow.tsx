@@ -30,6 +30,7 @@ import { createPageLinks } from '../../pages/links/pageLinks.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage, translate } from '../../platform/messages/activeCatalog.ts';
+import { followCalendar } from '../../platform/messages/followCalendar.ts';
 import { NavigationProvider } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { KitAnnouncer } from '../../platform/overlays/announcer.tsx';
 import { KitOverlayLayerRoot } from '../../platform/overlays/overlayLayer.tsx';
@@ -103,6 +104,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     },
   });
   followAppearance(client);
+  followCalendar();
   shareVoiceFloor(client.voiceFloor);
   installFaultReporter(window, bridge.faults);
   installBoundaryReporter((caught) =>
