@@ -122,14 +122,15 @@ test('a chart on the screen follows the user to another team', async () => {
   stop();
 });
 
-test('once the week is over, its usage is read anew', async () => {
+test('once the week is over, its usage is read anew, also if the computer slept through its end', async () => {
   const { host, client, clock } = await openUsage();
-  const read = vi.fn(() => ({ ...reading, nextResetMs: clock.now() + 3_600_000 }));
+  const read = vi.fn(() => ({ ...reading, nextResetMs: clock.now() + 36_000_000 }));
   host.handlers.getMivrenWeeklyUsage = read;
   await client.weeklyUsage.refresh();
   read.mockClear();
   await clock.advance(3_599_000);
   expect(read).not.toHaveBeenCalled();
+  clock.setNow(clock.now() + 36_000_000);
   await clock.advance(120_000);
   expect(read).toHaveBeenCalledTimes(1);
 });

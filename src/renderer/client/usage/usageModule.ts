@@ -5,6 +5,7 @@ import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Resource } from '../../../foundation/resources/resource.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { atMoment } from '../../../foundation/timing/atMoment.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { setByService } from '../../platform/timing/serviceClock.ts';
@@ -78,13 +79,14 @@ export function createUsageModule(
   // Else notices would go on about a week that is over.
   const weekEnd = createTimerSlot();
   const stopWatching = weeklyUsage.snapshots.subscribe(() => {
-    const leftMs = (shownValue(weeklyUsage.snapshots.get())?.nextResetMs ?? 0) - setByService(clock).now();
-    if (leftMs <= 0) return;
+    const endMs = shownValue(weeklyUsage.snapshots.get())?.nextResetMs ?? 0;
+    const serviceClock = setByService(clock);
+    if (endMs <= serviceClock.now()) return;
     const beginWeek = () => {
       weekEnd.fired();
       void reread();
     };
-    weekEnd.arm(clock.schedule(leftMs + WEEK_OVER_MS, beginWeek));
+    weekEnd.arm(atMoment(serviceClock, endMs + WEEK_OVER_MS, beginWeek));
   });
   const bankedResets = createBankedResets({ desktop, usageSummary: summary, rereadUsage: reread });
   let wasUsedUp = false;

@@ -1,5 +1,6 @@
 import { useEffect, useReducer } from 'react';
-import { type Clock, type Handle, realClock } from '../../../foundation/clock.ts';
+import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { atMoment } from '../../../foundation/timing/atMoment.ts';
 import { onClockLeadChanged } from './serviceClock.ts';
 
 /** Whether the deadline lies ahead. The component renders once more when it passes. */
@@ -8,15 +9,7 @@ export function useDeadlineRerender(deadlineMs: number | null, clock: Clock = re
   useEffect(() => onClockLeadChanged(rerender), []);
   const isAhead = deadlineMs !== null && clock.now() < deadlineMs;
   useEffect(() => {
-    if (!isAhead) return;
-    let pending: Handle;
-    // A timer may fire early.
-    const check = () => (clock.now() < deadlineMs ? wait() : rerender());
-    const wait = () => {
-      pending = clock.schedule(Math.max(0, deadlineMs - clock.now()), check);
-    };
-    wait();
-    return () => pending.dispose();
+    if (isAhead) return atMoment(clock, deadlineMs, rerender).dispose;
   }, [deadlineMs, clock, isAhead, renders]);
   return isAhead;
 }
