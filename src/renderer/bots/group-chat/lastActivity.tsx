@@ -3,11 +3,13 @@ import { KitTimestamp } from '../../platform/app-kit/text/KitTimestamp.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
 import { formatRelativeTime } from '../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { text } from './messages.ts';
 
 function LastActivityLine({ atMs }: { atMs: number }) {
   const texts = useTexts();
-  const ago = formatRelativeTime(texts, atMs, { includeAgo: true, nowLabel: texts.say(text.justNow) });
+  const nowMs = useNowMs();
+  const ago = formatRelativeTime(texts, atMs, { nowMs, includeAgo: true, nowLabel: texts.say(text.justNow) });
   return (
     ago && (
       <KitTimestamp

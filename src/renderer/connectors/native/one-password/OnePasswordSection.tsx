@@ -8,6 +8,7 @@ import { useToastOnceClosed } from '../../../client/notices/useToastOnceClosed.t
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
+import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
 import { DetailSection } from '../../plugin-detail/frame.tsx';
@@ -122,7 +123,7 @@ function ConnectionLine({ account, connection, autoFocus, onNotice }: Connection
         toastOnceClosed(problem, '1Password');
       });
     };
-  const ago = formatRelativeTime(texts, lastSyncedAtMs, { includeAgo: true });
+  const ago = formatRelativeTime(texts, lastSyncedAtMs, { includeAgo: true, nowMs: useNowMs() });
   const standing = needsReconnect
     ? say(text.needsReconnect)
     : needsRenewal(account)
