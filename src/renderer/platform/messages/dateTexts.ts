@@ -1,4 +1,5 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { text } from './messages.ts';
 
 const timeOfDay = { hour: 'numeric', minute: '2-digit' } as const;
@@ -43,9 +44,15 @@ export type DateForm = keyof typeof FORMS;
 /** Making a format takes far longer than using it. */
 const formats = new Map<string, Intl.DateTimeFormat>();
 
+/** Tells the viewer's zone from others. Some agree in winter, and not in summer. */
+const ownZoneKey = () => {
+  const nowMs = Date.now();
+  return [nowMs, nowMs + 182 * DAY_MS].map((atMs) => new Date(atMs).getTimezoneOffset()).join(' ');
+};
+
 function formatOf(form: DateForm, locale: string, timeZone: string | undefined): Intl.DateTimeFormat {
   // Without a zone, a format keeps the one it was made in, so a traveller needs new ones.
-  const key = `${form} ${locale} ${timeZone ?? new Date().getTimezoneOffset()}`;
+  const key = `${form} ${locale} ${timeZone ?? ownZoneKey()}`;
   const format = formats.get(key) ?? new Intl.DateTimeFormat(locale, { ...FORMS[form], timeZone });
   formats.set(key, format);
   return format;
