@@ -10,7 +10,7 @@ interface KitSearchInputProps
   onQueryChange(query: string): void;
 }
 
-/** Searches a list, and can be emptied by a press. */
+/** Searches a list, and can be emptied by a press. After it, one types on in the field. */
 export function KitSearchInput({ label, query, onQueryChange, ...input }: KitSearchInputProps) {
   const say = useTranslate();
   return (
@@ -31,7 +31,11 @@ export function KitSearchInput({ label, query, onQueryChange, ...input }: KitSea
           icon="x"
           variant="ghost"
           aria-label={say(text.clear)}
-          onClick={() => onQueryChange('')}
+          onClick={({ currentTarget }) => {
+            // The button goes, and would take the focus along.
+            currentTarget.closest('.ui-input-group')?.querySelector('input')?.focus();
+            onQueryChange('');
+          }}
         />
       )}
     </InputGroup.Root>

@@ -4,6 +4,7 @@ import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
 import { KitSearchedChoice } from './KitSearchedChoice.tsx';
+import { KitSearchInput } from './KitSearchInput.tsx';
 import { KitSecretInput } from './KitSecretInput.tsx';
 
 const type = (field: HTMLInputElement, value: string) =>
@@ -59,6 +60,21 @@ test('a pasted key keeps its lines, also when it is typed on', async () => {
   );
   await type(field, `${field.value}!`);
   expect(heard).toEqual([lines, `${lines}!`]);
+});
+
+test('a search that is emptied by its button is typed on', async () => {
+  function Search() {
+    const [query, setQuery] = useState('tea');
+    return <KitSearchInput label="Search" query={query} onQueryChange={setQuery} />;
+  }
+  const { container } = await mount(<Search />);
+  const clear = container.querySelector('button')!;
+  await act(async () => {
+    clear.focus();
+    clear.click();
+  });
+  const field = container.querySelector('input')!;
+  expect([field.value, document.activeElement]).toEqual(['', field]);
 });
 
 test('the find bar is worked from its field alone, and gives the focus back', async () => {
