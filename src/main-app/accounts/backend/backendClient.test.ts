@@ -194,6 +194,24 @@ test('a write whose answer is lost undoes no newer one', async () => {
   expect((await bots.listOrvoBotSecrets(secret)).secrets).toEqual([]);
 });
 
+test('a write waits for no other thing’s, and no longer than it may take', async () => {
+  await bench.signIn('ada@example.test');
+  const bots = createTambMivrenBackendClient(
+    serviceOf('duzaziru.v1.OrvoBotService', VaultMethods),
+    bench.access,
+  );
+  const put = (name: string, options = {}) =>
+    bots.putOrvoBotSecret({ id: botIds.server, name, value: 'long enough' }, options);
+  await bench.cloud.control.setFault({ call: 'PutOrvoBotSecret', times: 1, does: { kind: 'hold-reply' } });
+  const slow = put('SLOW');
+  await expect.poll(() => bench.sent('PutOrvoBotSecret')).toHaveLength(1);
+  await put('OTHER');
+  await expect(put('SLOW', { timeoutMs: 100 })).rejects.toMatchObject({ code: Code.DeadlineExceeded });
+  await bench.cloud.control.clearFaults();
+  await slow;
+  expect(await bench.sent('PutOrvoBotSecret')).toHaveLength(2);
+});
+
 test('nobody signed in: the sign-in’s own refusal reaches the caller', async () => {
   await expect(dashboard().getMe({})).rejects.toThrow(TambAuthSignInRequiredError);
   await expect(

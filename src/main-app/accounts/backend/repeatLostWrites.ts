@@ -3,6 +3,7 @@ import { reflect } from '@bufbuild/protobuf/reflect';
 import { Code, ConnectError, type Interceptor, type UnaryRequest } from '@connectrpc/connect';
 import { tokenSubjectScope } from '../../../foundation/model/accounts/accountScope.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { untilAborted } from '../../../foundation/timing/abort.ts';
 import { isConnectError } from './connectErrors.ts';
 
 const REMOVAL = /^(?:Delete|Remove|Revoke|Unlink)[A-Z]|^(?:UninstallUserPlugin|UnpublishPlugin)$/;
@@ -53,13 +54,20 @@ export const isAnswerLost = (error: unknown) =>
 /** Writes of one thing go out one after the other, or a repeat could undo a newer one. */
 const turns = createKeyedTaskQueue();
 
-/** What a call writes: its name but for the verb, of the thing whose id the request begins with, or of the account. */
+/** What a call writes: its name but for the verb, of the thing that the request begins by naming, or of the account. */
 const targetOf = ({ method, message, header }: UnaryRequest): string => {
   const account = tokenSubjectScope(header.get('authorization')?.replace(/^Bearer /, ''));
-  const [first] = method.input.fields;
+  const [first, second] = method.input.fields;
   const hasId = first?.fieldKind === 'scalar' && /id(?:entifier)?$/.test(first.name);
-  const id = hasId && reflect(method.input, message).get(first);
-  return [account, method.name.replace(/^[A-Z][a-z]+/, ''), id].join(' ');
+  // Such as one of a Bot's files. An optional id is written itself, such as that of its voice.
+  const hasPart =
+    hasId &&
+    second?.fieldKind === 'scalar' &&
+    !second.proto.proto3Optional &&
+    /id$|^name$|^path$/.test(second.name);
+  const request = reflect(method.input, message);
+  const names = [hasId && request.get(first), hasPart && request.get(second)];
+  return [account, method.name.replace(/^[A-Z][a-z]+/, ''), ...names].join(' ');
 };
 
 /**
@@ -71,7 +79,7 @@ export const repeatLostWrites: Interceptor = (next) => async (request) => {
   const isRemoval = REMOVAL.test(name) && !SENT_ONCE.includes(name);
   if (request.stream || !(isRemoval || ADDITIONS.includes(name))) return next(request);
   const { service, method } = request;
-  return turns.run(targetOf(request), async () => {
+  const send = async () => {
     try {
       return await next(request);
     } catch (error) {
@@ -86,5 +94,6 @@ export const repeatLostWrites: Interceptor = (next) => async (request) => {
       const headers = { header: new Headers(), trailer: new Headers() };
       return { stream: false, service, method, ...headers, message: create(method.output) } as const;
     }
-  });
+  };
+  return untilAborted('backend-write', request.signal, () => turns.run(targetOf(request), send));
 };
