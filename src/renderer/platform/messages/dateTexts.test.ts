@@ -1,13 +1,19 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { dateText } from './dateTexts.ts';
 
-test('a traveller reads the new zone’s hours of a summer’s day also if both agree in winter', () => {
-  vi.useFakeTimers({ now: Date.UTC(2027, 0, 15), toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  onTestFinished(() => void vi.unstubAllEnvs());
-  const hourIn = (zone: string) => {
-    vi.stubEnv('TZ', zone);
-    return dateText(Date.UTC(2027, 6, 5, 16), 'time', 'en');
-  };
-  expect(['America/Denver', 'America/Phoenix'].map(hourIn)).toEqual(['10:00 AM', '9:00 AM']);
-});
+test.each([
+  ['in winter', '2027-01-15', ['America/Denver', 'America/Phoenix'], '2027-07-05', ['10:00 AM', '9:00 AM']],
+  ['in summer', '2027-10-01', ['America/Chicago', 'America/Bogota'], '2027-12-20', ['10:00 AM', '11:00 AM']],
+])(
+  'a traveller reads the new zone’s hours of any day, also if both agree %s',
+  (_, today, zones, day, hours) => {
+    vi.useFakeTimers({ now: Date.parse(today), toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const hourIn = (zone: string) => {
+      vi.stubEnv('TZ', zone);
+      return dateText(Date.parse(`${day}T16:00Z`), 'time', 'en');
+    };
+    expect(zones.map(hourIn)).toEqual(hours);
+  },
+);

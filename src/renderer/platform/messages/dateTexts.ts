@@ -1,5 +1,4 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { DAY_MS } from '../../../foundation/timing/durations.ts';
 import { text } from './messages.ts';
 
 const timeOfDay = { hour: 'numeric', minute: '2-digit' } as const;
@@ -46,8 +45,8 @@ const formats = new Map<string, Intl.DateTimeFormat>();
 
 /** Tells the viewer's zone from others. Some agree in winter, and not in summer. */
 const ownZoneKey = () => {
-  const nowMs = Date.now();
-  return [nowMs, nowMs + 182 * DAY_MS].map((atMs) => new Date(atMs).getTimezoneOffset()).join(' ');
+  const year = new Date().getFullYear();
+  return [0, 6].map((month) => new Date(year, month).getTimezoneOffset()).join(' ');
 };
 
 function formatOf(form: DateForm, locale: string, timeZone: string | undefined): Intl.DateTimeFormat {
