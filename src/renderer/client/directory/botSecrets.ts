@@ -4,12 +4,11 @@ import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
-import type { RosterStore } from '../roster/rosterStore.ts';
 import { text } from './messages.ts';
 
 /** Names and descriptions only: a value goes to the backend and never comes back. */
-export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterStore, 'snapshots'> }) {
-  const { desktop, source, roster, clock } = deps;
+export function createBotSecretsStore(deps: ModuleDeps) {
+  const { desktop, source, clock } = deps;
   const byServerId = createKeyedResource({
     name: 'listOrvoBotSecrets',
     read: (serverId) => desktop.listOrvoBotSecrets({ serverId }),
@@ -48,10 +47,7 @@ export function createBotSecretsStore(deps: ModuleDeps & { roster: Pick<RosterSt
     snapshotsFor: byServerId.snapshotsFor,
     refresh: byServerId.refresh,
     reread: byServerId.reread,
-    refreshAgent(agentId: string) {
-      const serverId = roster.snapshots.get().agentsById.get(agentId)?.serverId;
-      if (serverId) byServerId.refresh(serverId);
-    },
+    noteChanged: byServerId.refreshRead,
     /** Takes the place of one that has the same name. */
     put,
     /** Refuses a name that another manager has taken by now: nobody could bring that value back. */

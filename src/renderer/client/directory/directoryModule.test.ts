@@ -133,6 +133,18 @@ test('a new secret takes no name that another manager has given meanwhile', asyn
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 
+test('of all Bots whose secrets change, only those are read again that somebody looks at', async () => {
+  const list = vi.fn(() => []);
+  const { host, client } = await open({ listOrvoBotSecrets: list });
+  const { agentId, tell } = host.coordinatorOf(client.accountSlot.get()!);
+  const { refresh, snapshotsFor } = client.orvoBotSecrets;
+  refresh('closed');
+  snapshotsFor('open').subscribe(() => {});
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2));
+  tell('bot-secrets-changed', { agentId });
+  await vi.waitFor(() => expect(list.mock.calls.slice(2)).toEqual([[{ serverId: 'open' }]]));
+});
+
 test('a line is claimed once, and a restart remembers the newest sixteen', async () => {
   const { host, client } = await open({});
   const lines = Array.from({ length: 17 }, (_, index) => `+1${index}`);

@@ -46,7 +46,7 @@ export function createDirectoryModule(
       sourceEvents: {
         // A Bot's own skills are one of its plugins, and any of them may have changed.
         'bot-skills-changed': stores.orvoBotPlugins.noteChanged,
-        'bot-secrets-changed': ({ agentId }) => stores.orvoBotSecrets.refreshAgent(agentId),
+        'bot-secrets-changed': stores.orvoBotSecrets.noteChanged,
       },
     },
     lifecycle: combineLifecycles(
