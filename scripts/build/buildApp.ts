@@ -29,12 +29,15 @@ export async function buildApp({ isPackaged } = { isPackaged: false }): Promise<
         import('./pagesBuild.ts'),
       ]);
       const { NODE_ENV } = process.env;
+      // By any other value the bundler takes React's development build, which runs each effect twice.
+      process.env.NODE_ENV = 'production';
       await Promise.all([
         build(hostBuild({ isPackaged, outDir: join(folder, 'host') })),
         build(pagesBuild({ isPackaged, outDir: join(folder, 'pages') })),
       ]);
-      // The bundler marks the whole process as a production one, which later steps would inherit.
+      // Later steps would inherit it.
       if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+      else process.env.NODE_ENV = NODE_ENV;
       // The app looks for its own description above what was built.
       copyFileSync(join(root, 'package.json'), join(buildFolder, 'package.json'));
     },
