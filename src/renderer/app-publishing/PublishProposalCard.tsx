@@ -174,7 +174,8 @@ function ProposalFields({ edits, isChanged, nameError, disabled, onChange }: Pro
           <KitInput
             {...control}
             value={edits.slug}
-            disabled={disabled}
+            // It keeps the focus, or a name that is refused would be corrected in the prompt.
+            readOnly={disabled}
             spellCheck={false}
             onChange={(event) => onChange({ ...edits, slug: event.target.value })}
           />
