@@ -367,10 +367,11 @@ export function createDocumentText({ locator, account, clock, desktop, bots, ...
         // The copy may be newer.
         [storedAtMs, copied] = [baseAtMs, stored];
       } else {
-        const known = findArrived(base.source, sent, stored.source);
+        const known = baseAtMs > storedAtMs ? base.source : findArrived(base.source, sent, stored.source);
         text = mergeDocuments({ base: known, mine: source, theirs: text }).source;
       }
-      lost = [...sent, ...lost];
+      // What was made of another version may have words that this window has yet to read.
+      if (isSameText(base.source, stored.source)) lost = [...sent, ...lost];
       problem ??= { sent: source, refusal: null };
       show();
       publish();

@@ -694,6 +694,28 @@ test.each([
   },
 );
 
+test('what a pop-out saved stays when the main window, which hasn’t read it yet, takes over its next words', async () => {
+  const { clock, backend, start } = store('One.\n\nTwo.\n\nThree.\n');
+  const [main, popout] = [await start(), await start('bot')];
+  const [here, there] = [openPage(main), openPage(popout)];
+  await Promise.all([here.ready, there.ready]);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  backend.failsRead = true;
+  there.type('One', 'One a');
+  await clock.advance(1000);
+  backend.losesAnswer = true;
+  there.type('Two', 'Two b');
+  await clock.advance(1000);
+  here.type('Three', 'Three c');
+  popout.end();
+  backend.losesAnswer = backend.failsRead = false;
+  main.lookAgain();
+  await vi.waitFor(async () => {
+    await clock.advance(1000);
+    expect([backend.stored, main.unsaved.get()]).toEqual(['One a.\n\nTwo b.\n\nThree c.\n', []]);
+  });
+});
+
 test('what a Bot has written since a pop-out closed stays beside what that couldn’t save', async () => {
   const { clock, running, backend, write, start } = store('One.\n\nTwo.\n');
   const [main, popout] = [await start(), await start('bot')];
