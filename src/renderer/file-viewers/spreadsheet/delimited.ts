@@ -8,24 +8,30 @@ export interface DelimitedText {
 
 const QUOTE = 0x22;
 const [LINE_FEED, CARRIAGE_RETURN] = [0x0a, 0x0d];
-const CANDIDATES = [',', ';', '\t', '|'];
+/** Of two that fit alike, the first one. Amounts have commas too, and so those come last. */
+const CANDIDATES = [';', '\t', '|', ','];
 const SAMPLE_CHARACTERS = 20_000;
 
 export const isDelimitedName = (name: string): boolean =>
   fileKindOf(name) === 'table' && /\.(?:csv|tsv)$/i.test(name);
 
-/** The candidate that splits the largest share of the first lines, and each into the most cells. */
+/** The candidate that splits the largest share of the first lines into equally many cells, and into the most of them. */
 export function delimiterOf(text: string, name: string): string {
   if (/\.tsv$/i.test(name)) return '\t';
   const sample = text.slice(0, SAMPLE_CHARACTERS);
   const fits = CANDIDATES.map((delimiter) => {
     const { rows } = readDelimited(sample, delimiter, Infinity);
+    const filled = rows.filter((row) => row.length > 1 || row[0] !== '');
     // The sample may end within a row.
-    const whole = rows.length > 1 && sample.length < text.length ? rows.slice(0, -1) : rows;
-    // Many banks put a title above the table, which no delimiter splits.
-    const split = whole.filter(({ length }) => length > 1);
-    const cells = Math.min(...split.map(({ length }) => length));
-    return { delimiter, share: split.length / whole.length, cells };
+    const whole = filled.length > 1 && sample.length < text.length ? filled.slice(0, -1) : filled;
+    // Many banks put a title above the table and a sum below it, which may have commas of their own.
+    const split = Map.groupBy(whole, ({ length }) => length);
+    split.delete(1);
+    const [cells, alike] = [...split].reduce(
+      (most, next) => (next[1].length > most[1].length ? next : most),
+      [0, []],
+    );
+    return { delimiter, share: alike.length / whole.length, cells };
   });
   // What splits only a few lines belongs to the texts of a list.
   const comma = { delimiter: ',', share: 0.25, cells: 0 };
