@@ -2,8 +2,46 @@ import { type KeyboardEvent, useRef } from 'react';
 import { countryCodeOf } from '../model/postal/countries.ts';
 import { foldText } from '../searchWords.ts';
 
-/** Letters that come later begin another word. */
+/** Letters that come later go on with the word, as slow typists do, or begin another. */
 const WORD_PAUSE_MS = 1000;
+
+interface Option {
+  value: string;
+  label: string;
+}
+
+interface Word {
+  text: string;
+  chosenBefore: string;
+}
+
+/** "St. Lucia" and "Côte d’Ivoire" are typed in several ways. */
+const plain = (text: string) => foldText(text).replace(/[.'’]/g, '').replaceAll('&', 'and');
+
+const begunBy = (options: readonly Option[], start: string) =>
+  options.filter(({ label }) => plain(label).startsWith(start));
+
+function optionOf(options: readonly Option[], { text, chosenBefore }: Word): Option | undefined {
+  const [letters = ''] = /^(.)\1*/u.exec(text) ?? [];
+  const steps = begunBy(options, letters.slice(0, 2)).length === 0 ? letters.length - 1 : 0;
+  const start = text.slice(steps);
+  if (start === '') return undefined;
+  const fitting = begunBy(options, start);
+  const place = Math.max(
+    fitting.findIndex(({ value }) => value === chosenBefore),
+    0,
+  );
+  if (start.length === 1) return fitting[(place + steps) % fitting.length];
+  const country = countryCodeOf(start);
+  return (
+    // A calling code may follow.
+    fitting.find(({ label }) => plain(label).replace(/ \+\d+$/, '') === start) ??
+    options.find(
+      ({ value }) => plain(value) === start || (country !== '' && countryCodeOf(value) === country),
+    ) ??
+    fitting[place]
+  );
+}
 
 /**
  * For a button that opens a long list: the keys choose without opening it, as in a select, by a label's first letters, a
@@ -11,37 +49,34 @@ const WORD_PAUSE_MS = 1000;
  * begins with it. A word that turns out to fit nothing leaves what was chosen before.
  */
 export function useFirstLetters(
-  options: readonly { value: string; label: string }[],
+  options: readonly Option[],
   value: string,
   onChange: (value: string) => void,
 ) {
-  const word = useRef({ text: '', at: -Infinity, chosenBefore: '' });
+  /** What the last letters may mean, the longest first: after each pause, also a word that begins there. */
+  const typed = useRef({ words: [] as readonly Word[], at: -Infinity, chosen: '' });
   return (event: KeyboardEvent & { preventBaseUIHandler?(): void }) => {
     const { key, timeStamp: at } = event;
-    if (key.length !== 1 || event.ctrlKey || event.metaKey || event.altKey) return;
-    const last = word.current;
-    const isNew = at - last.at > WORD_PAUSE_MS;
-    // A blank that begins nothing opens the list.
-    if (isNew && key === ' ') return;
+    const isBackspace = key === 'Backspace';
+    if ((key.length !== 1 && !isBackspace) || event.ctrlKey || event.metaKey || event.altKey) return;
+    const last = typed.current;
+    const goesOn = last.chosen === value;
+    const beginsWord = !goesOn || at - last.at > WORD_PAUSE_MS;
+    const words = [
+      ...(goesOn ? last.words : []),
+      ...(beginsWord ? [{ text: '', chosenBefore: value }] : []),
+    ].map(({ text, chosenBefore }) => ({
+      text: isBackspace ? text.slice(0, -1) : text + plain(key),
+      chosenBefore,
+    }));
+    // A blank that goes on with no word opens the list.
+    if (beginsWord && key === ' ' && !words.some(({ text }) => begunBy(options, text).length > 0)) return;
     event.preventDefault();
     // The primitive knows only the rows that have been drawn, and would choose a wrong one or none.
     event.preventBaseUIHandler?.();
-    const letter = foldText(key);
-    const begunBy = (start: string) => options.filter(({ label }) => foldText(label).startsWith(start));
-    const leadsOn = letter === last.text && begunBy(letter + letter).length === 0;
-    const text = isNew || leadsOn ? letter : last.text + letter;
-    const chosenBefore = isNew ? value : last.chosenBefore;
-    word.current = { text, at, chosenBefore };
-    const country = countryCodeOf(text);
-    const isNamed = (option: { value: string }) =>
-      foldText(option.value) === text || (country !== '' && countryCodeOf(option.value) === country);
-    const fitting = begunBy(text);
-    const place = fitting.findIndex((option) => option.value === value);
-    const found = leadsOn
-      ? fitting[(place + 1) % fitting.length]
-      : // What is chosen stays while it fits: on the way over another country, an address would lose its state.
-        (options.find(isNamed) ?? fitting[Math.max(place, 0)]);
-    const next = found?.value ?? chosenBefore;
-    if (next !== value) onChange(next);
+    const found = words.map((word) => optionOf(options, word)).find(Boolean);
+    const chosen = found?.value ?? words.at(-1)?.chosenBefore ?? value;
+    typed.current = { words, at, chosen };
+    if (chosen !== value) onChange(chosen);
   };
 }

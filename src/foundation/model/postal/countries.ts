@@ -12,7 +12,7 @@ const COUNTRY_CODES: readonly string[] =
   VN VU WF WS XK YE YT ZA ZM ZW`.split(/\s+/);
 
 const OTHER_NAMES: Record<string, readonly string[]> = {
-  US: ['USA', 'United States of America'],
+  US: ['USA', 'America', 'United States of America'],
   GB: ['UK', 'Great Britain', 'England', 'Scotland', 'Wales', 'Northern Ireland'],
   AE: ['UAE'],
   BE: ['Belgique'],
