@@ -34,6 +34,10 @@ test('a state goes with its country, and a city is asked for where there is one'
   await set({ state: 'WA' });
   await set({ country: 'CA' });
   expect(form).toMatchObject({ fields: { state: '' }, stateMissing: true });
+  // On the way to a country by its letters lie others.
+  await set({ country: 'US' });
+  expect(form.fields.state).toBe('WA');
+  await set({ country: 'CA' });
   // Both countries have a state of that code.
   await set({ country: 'AU', state: 'NT' });
   expect(form.fields.state).toBe('NT');

@@ -92,8 +92,12 @@ export function useAddressForm({ seed, defaultCountry = '', onChange }: AddressF
   /** Ahead of what is drawn, where two changes come at once. */
   const latest = useRef(initial);
   const committed = useRef(initial);
+  /** Before the country began to change: on the way to it by its letters lie others, to which no state follows. */
+  const settled = useRef(initial);
   const setFields = (patch: Partial<AddressFieldValues>, { typed = true } = {}) => {
-    const next = changed(latest.current, patch);
+    const { country, state } = patch.country === undefined ? latest.current : settled.current;
+    const next = changed({ ...latest.current, country, state }, patch);
+    if (patch.country === undefined) settled.current = next;
     latest.current = next;
     if (!typed) committed.current = next;
     setShown(next);

@@ -96,6 +96,11 @@ test.each<[string, FormValues[], string]>([
     [{ region: 'WA' }, { country: 'Australia' }],
     '|||||Australia',
   ],
+  [
+    'but stays when the country is only left on the way',
+    [{ country: 'Mexico', region: 'Jalisco' }, { country: 'Montenegro' }, { country: 'Mexico' }],
+    '|||Jalisco||Mexico',
+  ],
 ])('%s', (_, edits, shown) => {
   const form = openForm();
   for (const edit of edits) form.enter(edit);

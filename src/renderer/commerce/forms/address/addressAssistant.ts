@@ -28,6 +28,8 @@ export function createAddressAssistant({
   homeCountry,
 }: AssistantDeps) {
   const lookups = createAddressLookupController();
+  /** Regions of the country that is being changed, by field: on the way to another by its letters lie more. */
+  const left = new Map<string, { country: string; region: string }>();
   const isFillable: FillableTest = (fieldId, value) => value === '' || guessed.has(fieldId);
   const stateOf = (group: AddressGroup) => ({ group, values: values.read(), isFillable, homeCountry });
 
@@ -39,8 +41,11 @@ export function createAddressAssistant({
   function followCountry(group: AddressGroup, before: FormValues) {
     const after = values.read();
     const field = group['address-level1'];
-    if (!field || countryIn(group, before) === countryIn(group, after)) return;
-    const region = regionAfterCountryChange(group, before, after);
+    const [oldCountry, country] = [countryIn(group, before), countryIn(group, after)];
+    if (!field || oldCountry === country) return;
+    const first = left.get(field.id);
+    if (!first) left.set(field.id, { country: oldCountry, region: textIn(group, 'address-level1', before) });
+    const region = first?.country === country ? first.region : regionAfterCountryChange(group, before, after);
     if (region !== undefined) values.write({ [field.id]: region });
   }
 
@@ -55,8 +60,13 @@ export function createAddressAssistant({
     write(applyPostalLookup(stateOf(group), request, parts) ?? {}, 'guess');
   }
 
+  function abortAll() {
+    lookups.abortAll();
+    left.clear();
+  }
+
   return {
-    abortAll: lookups.abortAll,
+    abortAll,
 
     change(fieldId: string, value: string) {
       const before = values.read();
@@ -78,6 +88,7 @@ export function createAddressAssistant({
         const isPaste = Object.hasOwn(patch, fieldId);
         write(patch, isPaste ? 'user' : 'guess');
         if (isPaste) followCountry(group, changed);
+        if (slot !== 'country-name') left.clear();
         if (slot === 'postal-code') void lookUpPostalCode(group, before);
       }
     },
@@ -90,7 +101,7 @@ export function createAddressAssistant({
     },
 
     replace(group: AddressGroup, address: PostalAddress) {
-      lookups.abortAll();
+      abortAll();
       write(wholeAddressValuesOf(group, address), 'user');
     },
   };
