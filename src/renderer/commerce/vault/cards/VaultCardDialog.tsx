@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
 import type { CardPhoto } from '../../../../contracts/host/cardPhotos.ts';
 import { VAULT_LENGTHS, type VaultCredential } from '../../../../contracts/host/vault.ts';
@@ -72,6 +73,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const [scanPhotos, setScanPhotos] = useState<readonly CardPhoto[]>([]);
   const canAct = !saving.isSaving;
   const fields = useRef<HTMLDivElement>(null);
+  const firstField = () => fields.current?.querySelector<HTMLElement>('input[name]');
 
   function take(changes: FormValues, lastRead: ReadFields) {
     draft.store.write(changes);
@@ -134,7 +136,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
       isTyped={draft.isTyped}
       isUnasked={isUnasked}
       // The buttons that fill a new card stand before its fields.
-      initialFocus={() => fields.current?.querySelector<HTMLElement>('input[name]') ?? true}
+      initialFocus={() => firstField() ?? true}
       onClose={leave}
     >
       {scanning ? (
@@ -142,7 +144,10 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
           earlierPhotos={scanning === 'other-side' ? scanPhotos : []}
           wants={{ code: !values['cc_csc'], name: !values['cc_name'] }}
           onRead={takeScan}
-          onTypeIn={() => setScanning(undefined)}
+          onTypeIn={() => {
+            flushSync(() => setScanning(undefined));
+            firstField()?.focus();
+          }}
         />
       ) : (
         <ItemForm
