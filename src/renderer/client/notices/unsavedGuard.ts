@@ -16,7 +16,8 @@ export function useDiscardQuestion(): () => Promise<boolean> {
   const say = useTranslate();
   const alerts = useAlert();
   const question = { title: say(text.discardTitle), confirmLabel: say(text.discard), destructive: true };
-  return () => alerts.raise({ kind: 'confirm', ...question });
+  // Whoever presses Escape in the middle of a sentence has the next space bar on its way.
+  return () => alerts.raise({ kind: 'confirm', ...question, initialFocus: 'cancel' });
 }
 
 /**
