@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Dialog } from '../dialog/Dialog.tsx';
 import { Select } from './Select.tsx';
@@ -73,5 +73,20 @@ test('a letter that is typed beside the closed list leaves the choice as it is',
   onValueChange.mockClear();
   await act(async () => trigger.focus());
   await act(async () => trigger.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', bubbles: true })));
+  expect(onValueChange).not.toHaveBeenCalled();
+});
+
+test('a blank that follows Escape chooses nothing while the list fades out', async () => {
+  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  const onValueChange = vi.fn();
+  const { container } = await mount(<Select.Root {...{ options, value: 'ask', onValueChange }} />);
+  await act(async () => container.querySelector('button')!.click());
+  const never = [...document.querySelectorAll<HTMLElement>('[role="option"]')].at(-1)!;
+  await act(async () => never.focus());
+  for (const key of ['Escape', ' ']) {
+    const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    await act(async () => never.dispatchEvent(press));
+  }
   expect(onValueChange).not.toHaveBeenCalled();
 });
