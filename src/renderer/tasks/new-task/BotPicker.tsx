@@ -33,10 +33,9 @@ export function BotPicker({ target: { bots, bot, onPickBot }, onDone }: BotPicke
         leading: <AgentAvatar agent={one} fillPx={16} />,
       }))}
       value={bot.id}
-      onValueChange={(id) => {
-        if (id !== null && id !== bot.id) onPickBot(id);
-        onDone();
-      }}
+      onValueChange={(id) => id !== null && id !== bot.id && onPickBot(id)}
+      // An option takes the focus once it was pressed, and would keep it until the list has faded out.
+      onOpenChange={(isOpen) => isOpen || queueMicrotask(onDone)}
       finalFocus={() => {
         onDone();
         return false;
