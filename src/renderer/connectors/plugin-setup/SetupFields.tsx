@@ -115,7 +115,8 @@ function SetupField({ field, value, isStored, isDisabled, problem, onChange }: S
     );
   const typed = typeof value === 'string' ? value : '';
   const draw = (control: FieldControl) => {
-    const common = { ...control, disabled: isDisabled, placeholder: isStored ? '' : placeholder };
+    // A disabled field loses the focus, and with it what is typed after a save that failed.
+    const common = { ...control, readOnly: isDisabled, placeholder: isStored ? '' : placeholder };
     if (options)
       return (
         <KitSelect

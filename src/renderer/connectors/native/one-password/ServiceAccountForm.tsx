@@ -73,7 +73,7 @@ export function ServiceAccountForm({ mint, renewed }: ServiceAccountFormProps) {
           aria-label={say(text.token)}
           aria-describedby={hintId}
           placeholder={say(text.token)}
-          disabled={mint.isMinting}
+          readOnly={mint.isMinting}
           secret={token}
           onSecretChange={setToken}
         />
