@@ -24,7 +24,7 @@ export function useSingleFlightSave(): SaveRunner {
       await task();
       return true;
     } catch (failure) {
-      setError(textOf(failure) ?? fallbackMessage);
+      setError(textOf(failure) || fallbackMessage);
       return false;
     } finally {
       isRunning.current = false;

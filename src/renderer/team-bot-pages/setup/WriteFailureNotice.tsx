@@ -8,5 +8,5 @@ export function WriteFailureNotice({ failure }: { failure: unknown }) {
   const say = useTranslate();
   if (!failure) return null;
   const told = failure instanceof ClientError ? failure.failure.display?.detail : undefined;
-  return <KitNotice role="alert" sentiment="danger" title={told ?? say(text.saveFailed)} />;
+  return <KitNotice role="alert" sentiment="danger" title={told || say(text.saveFailed)} />;
 }
