@@ -58,7 +58,11 @@ export function RepeatedField({
                   variant="ghost"
                   icon="x"
                   aria-label={removeLabel}
-                  onClick={() => onChange(values.toSpliced(place, 1))}
+                  onClick={({ detail, currentTarget }) => {
+                    // The next value takes this place, and the space bar would remove it as well.
+                    if (detail > 0) currentTarget.blur();
+                    onChange(values.toSpliced(place, 1));
+                  }}
                 />
               )}
             </InputGroup.Root>
