@@ -6,7 +6,9 @@ import { useFirstLetters } from './useFirstLetters.ts';
 
 const PAUSE = '…';
 
-/** Types as on real keys; "<" is Backspace. */
+const KEYS: Record<string, string> = { '<': 'Backspace', '⇥': 'Tab' };
+
+/** Types as on real keys. */
 async function chosenBy(typed: string, locale: string) {
   const options = countryOptions(locale);
   function Country() {
@@ -19,7 +21,7 @@ async function chosenBy(typed: string, locale: string) {
   for (const letter of typed) {
     timeStamp += letter === PAUSE ? 2000 : 100;
     if (letter === PAUSE) continue;
-    const key = letter === '<' ? 'Backspace' : letter;
+    const key = KEYS[letter] ?? letter;
     const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(press, 'timeStamp', { value: timeStamp });
     await act(async () => button.dispatchEvent(press));
@@ -34,12 +36,15 @@ test.each([
   // On the way lie codes of others, whose names begin in the same way.
   ['gwinea', 'GN', 'pl'],
   ['áo', 'AT', 'vi'],
+  ['ırak', 'IQ', 'tr'],
   ["costa d'a", 'CI', 'it'],
   ['s…w…e…d…e…n', 'SE'],
   ['sweden…norway', 'NO'],
   ['sw…estonia', 'EE'],
   ['swir<tz', 'CH'],
   ['swx', 'US'],
+  ['swe ', 'SE'],
+  ['n⇥o', 'OM'],
 ])('"%s" chooses %s', async (typed, country, locale = 'en') => {
   expect(await chosenBy(typed, locale)).toBe(country);
 });

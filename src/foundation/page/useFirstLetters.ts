@@ -15,16 +15,19 @@ interface Word {
   chosenBefore: string;
 }
 
-/** "St. Lucia" and "Côte d’Ivoire" are typed in several ways. */
-const plain = (text: string) => foldText(text).replace(/[.'’]/g, '').replaceAll('&', 'and');
+/** "St. Lucia" and "Côte d’Ivoire" are typed in several ways, and in Turkish "Irak" begins with the key "ı". */
+const plain = (text: string) =>
+  foldText(text).replace(/[.'’]/g, '').replaceAll('&', 'and').replaceAll('ı', 'i');
 
 const begunBy = (options: readonly Option[], start: string) =>
   options.filter(({ label }) => plain(label).startsWith(start));
 
+/** "sss" is the third that begins with "s", unless a name begins with "ss". */
 function optionOf(options: readonly Option[], { text, chosenBefore }: Word): Option | undefined {
   const [letters = ''] = /^(.)\1*/u.exec(text) ?? [];
   const steps = begunBy(options, letters.slice(0, 2)).length === 0 ? letters.length - 1 : 0;
-  const start = text.slice(steps);
+  // A blank may also confirm what the letters have chosen.
+  const start = text.slice(steps).trimEnd();
   if (start === '') return undefined;
   const fitting = begunBy(options, start);
   const place = Math.max(
@@ -43,6 +46,8 @@ function optionOf(options: readonly Option[], { text, chosenBefore }: Word): Opt
   );
 }
 
+const NOTHING_TYPED = { words: [] as readonly Word[], at: -Infinity, chosen: '' };
+
 /**
  * For a button that opens a long list: the keys choose without opening it, as in a select, by a label's first letters, a
  * whole value such as "NY", or another name of a country, such as "UK". The same letter again leads to the next that
@@ -54,9 +59,11 @@ export function useFirstLetters(
   onChange: (value: string) => void,
 ) {
   /** What the last letters may mean, the longest first: after each pause, also a word that begins there. */
-  const typed = useRef({ words: [] as readonly Word[], at: -Infinity, chosen: '' });
+  const typed = useRef(NOTHING_TYPED);
   return (event: KeyboardEvent & { preventBaseUIHandler?(): void }) => {
     const { key, timeStamp: at } = event;
+    // Whoever comes back begins anew: "C" and later "O" aren't Colorado.
+    if (key === 'Tab') typed.current = NOTHING_TYPED;
     const isBackspace = key === 'Backspace';
     if ((key.length !== 1 && !isBackspace) || event.ctrlKey || event.metaKey || event.altKey) return;
     const last = typed.current;
