@@ -32,7 +32,9 @@ export function withCallingCodeOf(region: string, phone: string): string {
 function typedFrom(national: string, phone: string): string | undefined {
   const digits = phone.replaceAll(/\D/g, '');
   // Lucerne's numbers begin with the 41 of Switzerland.
-  const before = digits.indexOf(digits.includes(national) ? national : national.slice(0, 4));
+  const before = digits.includes(national)
+    ? digits.lastIndexOf(national)
+    : digits.indexOf(national.slice(0, 4));
   if (national === '' || before < 0) return undefined;
   let digitsSeen = 0;
   const rest = phone.replaceAll(/\d/g, (digit) => (digitsSeen++ < before ? '' : digit));
