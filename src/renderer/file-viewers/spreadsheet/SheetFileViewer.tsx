@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
 import { FileViewerLoading, FileViewerState } from '../../media/files/FileViewerState.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -64,8 +64,11 @@ type ReadyLoad = Extract<SheetLoad, { kind: 'ready' }>;
 function Sheets({ load, find, chosenIndex, chooseSheet }: SheetsProps & { load: ReadyLoad }) {
   const say = useTranslate();
   const { sheets, isWhole } = load;
-  // A Bot may have taken the chosen one out since.
   const sheet = sheets[chosenIndex] ?? sheets[0];
+  // A Bot may have taken the chosen one out since. The reader's place in that is none in another.
+  useLayoutEffect(() => {
+    if (sheet && sheet !== sheets[chosenIndex]) chooseSheet(0);
+  });
   if (!sheet) return <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />;
 
   // The first row heads the columns.
