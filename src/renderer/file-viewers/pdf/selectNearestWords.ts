@@ -34,9 +34,11 @@ export function nearestWords(
 }
 
 function placeIn({ node, box }: { node: Node; box: DOMRect }, x: number): Place {
-  if (x <= box.left) return [node, 0];
+  const start: Place = [node, 0];
   const end: Place = [node, node.textContent?.length ?? 0];
-  if (x >= box.right) return end;
+  const [left, right] = node.parentElement?.matches(':dir(rtl)') ? [end, start] : [start, end];
+  if (x <= box.left) return left;
+  if (x >= box.right) return right;
   const place = document.caretPositionFromPoint(x, (box.top + box.bottom) / 2);
   return place?.offsetNode === node ? [node, place.offset] : end;
 }
