@@ -14,6 +14,8 @@ import { usePlayback } from './usePlayback.ts';
 export interface AudioSession {
   currentTime: number;
   playbackRate: number;
+  /** In seconds, once it is known. */
+  duration?: number;
 }
 
 export interface AudioPlayerProps {
@@ -59,15 +61,25 @@ export function AudioPlayer({
     if (!element) return;
     if (isSuspended) return element.pause();
     if (!session) return;
-    Object.assign(element, session);
+    const { currentTime, playbackRate } = session;
+    Object.assign(element, { currentTime, playbackRate });
+    const begin = () => {
+      // A Bot may have written another sound to the same place since.
+      if (session.duration !== undefined && session.duration !== element.duration) element.currentTime = 0;
+      session.duration = element.duration;
+    };
     const note = () =>
       Object.assign(session, {
-        // What was heard to its end begins anew, also if a Bot has written the file again.
+        // What was heard to its end begins anew.
         currentTime: element.ended ? 0 : element.currentTime,
         playbackRate: element.playbackRate,
       });
+    element.addEventListener('loadedmetadata', begin);
     element.addEventListener('timeupdate', note);
-    return () => element.removeEventListener('timeupdate', note);
+    return () => {
+      element.removeEventListener('loadedmetadata', begin);
+      element.removeEventListener('timeupdate', note);
+    };
   }, [element, session, isSuspended]);
 
   const tellDuration = useEffectEvent((known: number) => onDuration?.(known));
