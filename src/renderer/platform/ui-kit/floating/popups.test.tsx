@@ -1,7 +1,8 @@
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { noteUnusedEscape } from '../../input/unusedEscape.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { Menu } from '../menu/Menu.tsx';
 import { closeOnScroll } from './closeOnScroll.ts';
 import { Popover } from './Popover.tsx';
 import { type Placement, placePopup } from './placement.ts';
@@ -33,6 +34,25 @@ test('Escape closes the popup that opened last, wherever the focus is, be it in 
   expect(shown()).toEqual(['first']);
   await escape();
   expect(shown()).toEqual([]);
+});
+
+test.each(['Enter', ' '])('%j after Escape presses nothing in a menu that fades out', async (key) => {
+  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  const onDelete = vi.fn();
+  await mount(
+    <Menu.Root defaultOpen>
+      <Menu.Content>
+        <Menu.Item onSelect={onDelete}>Delete</Menu.Item>
+      </Menu.Content>
+    </Menu.Root>,
+  );
+  const item = document.querySelector<HTMLElement>('[role="menuitem"]')!;
+  for (const pressed of ['Escape', key]) {
+    const press = new KeyboardEvent('keydown', { key: pressed, bubbles: true, cancelable: true });
+    await act(async () => item.dispatchEvent(press));
+  }
+  expect(onDelete).not.toHaveBeenCalled();
 });
 
 test('a caller can keep a popover from closing', async () => {

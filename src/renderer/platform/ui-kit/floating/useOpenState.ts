@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { noPressOnceClosed } from '../../../../foundation/page/closedPopup.ts';
 import { isKeyHandled, takeKey } from '../../input/unusedEscape.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
@@ -21,7 +22,7 @@ export interface OpenStateProps<Change> {
 }
 
 /** For the element that holds the popup. */
-export interface PopupProps {
+export interface PopupProps extends Partial<typeof noPressOnceClosed> {
   ref: (popup: HTMLElement | null) => void | (() => void);
   'data-block-global-shortcuts': string | undefined;
 }
@@ -46,7 +47,7 @@ export function useOpenState<Change extends OpenChange>(
     [joinStack],
   );
 
-  const popupProps: PopupProps = { ref: attachPopup, ...shortcutBlock(isOpen) };
+  const popupProps: PopupProps = { ref: attachPopup, ...noPressOnceClosed, ...shortcutBlock(isOpen) };
   return {
     isOpen,
     popupRef,
