@@ -241,9 +241,16 @@ test('an app that can’t be published says why, and its keys are said to have a
   await app.chat.send('launch app refused');
   await press('Publish');
   await log().getByText('The folder changed after Mivren proposed it').waitFor();
+  await log().getByText('Change name or access').click();
+  const name = log().getByRole('textbox', { name: 'Name' });
+  await name.fill('prints');
+  await name.press('Enter');
+  await name.and(app.page.locator(':focus:read-write')).waitFor();
   await app.chat.send('launch secrets');
   const [mail, payment] = [log().getByLabel('MAIL_KEY'), log().getByLabel('PAYMENT_KEY')];
   await mail.fill('first');
+  await mail.press('Enter');
+  await payment.and(app.page.locator(':focus')).waitFor();
   await press('Save');
   await mail.waitFor({ state: 'detached' });
   await payment.fill('second');
@@ -350,6 +357,7 @@ describe.each([
     await field('Password').fill(password);
     await app.page.keyboard.press('Enter');
     await log().locator('form').getByRole('alert').waitFor();
+    await field('Password').and(app.page.locator(':focus')).waitFor();
     await press('Submit');
     await settled('harbour.example').waitFor();
     expect(await app.page.content()).not.toContain(password);
@@ -368,6 +376,8 @@ describe.each([
     await secretField.press('Enter');
     await log().getByRole('alert').waitFor();
     expect(await app.page.content()).not.toContain(secret);
+    // In the prompt, a correction would go to the Bot.
+    await secretField.and(app.page.locator(':focus')).waitFor();
     await press('Submit');
     await app.chat.said(bot, 'I can use the key now').waitFor();
     await log().getByText('Saved securely and kept private').waitFor();

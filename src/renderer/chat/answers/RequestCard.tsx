@@ -8,6 +8,7 @@ import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx
 import { text } from './messages.ts';
 import './request.css';
 import { useStillness } from '../../../foundation/page/stillness.ts';
+import { isEditableField } from '../composer/stray-input/documentInput.ts';
 import type { AnswerState } from './useAnswer.ts';
 
 export interface RequestCardProps {
@@ -137,9 +138,22 @@ export function AnswerButton({
   );
 }
 
-/** For a control that is about to be disabled or to go. */
+/**
+ * For a control that is about to be disabled or to go. A field that was answered from has the focus again once it can be
+ * written in: after a failure, a corrected secret would else be typed into the prompt.
+ */
 export function keepFocusInRow(control: Element | null): void {
-  if (control) rowOf(control)?.focus({ preventScroll: true });
+  const row = control && rowOf(control);
+  if (!row) return;
+  const { activeElement: field } = document;
+  row.focus({ preventScroll: true });
+  if (!(field instanceof HTMLElement) || !row.contains(field) || !isEditableField(field)) return;
+  const changes = new MutationObserver(() => {
+    if (field.matches(':disabled, [readonly]')) return;
+    changes.disconnect();
+    if (document.activeElement === row) field.focus({ preventScroll: true });
+  });
+  changes.observe(field, { attributeFilter: ['disabled'] });
 }
 
 const rowOf = (control: Element) => control.closest<HTMLElement>('.tamb-row');
