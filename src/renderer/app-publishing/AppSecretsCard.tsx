@@ -55,9 +55,17 @@ function SecretsForm({ entryId, request }: SecretsFormProps) {
   });
 
   async function submit() {
+    if (filled.length === 0) return;
     keepFocusInRow(document.activeElement);
     const arrived = await send(filled);
     store.write(Object.fromEntries(arrived.map((name) => [name, ''])));
+  }
+  /** Leads to a key that is still missing first: while this one is being saved, it would be typed into the prompt. */
+  function enter(field: HTMLInputElement) {
+    const fields = field.closest('ul')?.querySelectorAll('input') ?? [];
+    const next = field.value === '' ? undefined : [...fields].find(({ value }) => value === '');
+    if (next) next.focus();
+    else void submit();
   }
   const title = request.appName
     ? say(text.secretsFor, { name: visibleLineOf(request.appName) })
@@ -79,7 +87,7 @@ function SecretsForm({ entryId, request }: SecretsFormProps) {
             value={values[secret.name] ?? ''}
             isSending={isSending}
             onChange={(value) => store.write({ [secret.name]: value })}
-            onSubmit={() => void submit()}
+            onEnter={enter}
           />
         ))}
       </ul>
@@ -105,10 +113,10 @@ interface SecretRowProps {
   value: string;
   isSending: boolean;
   onChange(value: string): void;
-  onSubmit(): void;
+  onEnter(field: HTMLInputElement): void;
 }
 
-function SecretRow({ secret, value, isSending, onChange, onSubmit }: SecretRowProps) {
+function SecretRow({ secret, value, isSending, onChange, onEnter }: SecretRowProps) {
   const say = useTranslate();
   const id = useId();
   const name = visibleLineOf(secret.name);
@@ -127,8 +135,8 @@ function SecretRow({ secret, value, isSending, onChange, onSubmit }: SecretRowPr
           secret={value}
           disabled={isSending}
           onSecretChange={onChange}
-          onKeyDown={({ key, nativeEvent }) => {
-            if (key === 'Enter' && !isComposingKey(nativeEvent)) onSubmit();
+          onKeyDown={({ key, nativeEvent, currentTarget }) => {
+            if (key === 'Enter' && !isComposingKey(nativeEvent)) onEnter(currentTarget);
           }}
         />
       )}
