@@ -73,6 +73,11 @@ export function SearchCore<Item>({
   const triggerRef = useRef<HTMLButtonElement>(null);
   const virtualizerRef = useRef<RowVirtualizer>(null);
   const lastSubmenu = useRef<OpenSubmenu>(null);
+  // The field would have the focus until the list has faded out, and open it again by what is typed on.
+  useLayoutEffect(() => {
+    if (!open && document.activeElement === inputRef.current)
+      triggerRef.current?.focus({ preventScroll: true });
+  }, [open]);
   const { multiple = false, value, defaultValue, onValueChange } = choice;
   const isPicker = value !== undefined || defaultValue !== undefined || onValueChange !== undefined;
 

@@ -1,5 +1,5 @@
 import { act, type ReactNode } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createKeyRepress } from './keyRepress.ts';
 import { groupedRows } from './listRows.tsx';
@@ -63,6 +63,16 @@ test('typing leaves the groups that have a match, and Escape first clears the fi
   expect([field().value, rows().length]).toEqual(['', 3]);
   await press('Escape');
   expect(field()).toBeNull();
+});
+
+test.each(['Enter', 'Escape'])('what is typed after %s isn’t for the list that fades out', async (key) => {
+  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
+  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  const { container } = await mountMenu(<SearchMenu.List>{sections}</SearchMenu.List>);
+  field().focus();
+  await press('ArrowDown');
+  await press(key);
+  expect(document.activeElement).toBe(container.querySelector('button'));
 });
 
 test('a blank switches the highlighted setting, and is typed otherwise', async () => {
