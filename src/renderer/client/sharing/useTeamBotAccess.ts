@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import type { BotPluginListing } from '../../../contracts/host/botContents.ts';
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
@@ -75,6 +75,8 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
   const skills = useKeyedStoreRead(SKILLS, agentId, botSkills).emptyAs([]);
   const context = useAction((write: () => Promise<unknown>) => write());
   const plugins = useAction((write: () => Promise<unknown>) => write());
+  /** Configurations that were sent from here. One whose answer was lost may have landed, and is nobody else's change. */
+  const [sentConfigs] = useState(() => new Set<string | undefined>());
 
   const contextAccess = useMemo((): TeamBotContextAccess => {
     const { isPending, failure: writeFailed, run } = context;
@@ -135,7 +137,9 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
         run(() =>
           edit((linked) => {
             const now = linked.find((one) => one.pluginId === pluginId);
-            if (!now || now.mcpConfigJson !== mcpConfigJson) throw changedElsewhere(text.serverChanged);
+            const isSeen = now?.mcpConfigJson === mcpConfigJson || sentConfigs.has(now?.mcpConfigJson);
+            if (!now || !isSeen) throw changedElsewhere(text.serverChanged);
+            sentConfigs.add(configJsonOf(server));
             return linked.map((one) =>
               one === now
                 ? { kind: 'config-update', pluginId, mcpConfigJson: configJsonOf(server) }
@@ -144,7 +148,7 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
           }),
         ),
     };
-  }, [bot, listing, orvoBotPlugins, plugins]);
+  }, [bot, listing, orvoBotPlugins, plugins, sentConfigs]);
 
   return { contextAccess, pluginsAccess };
 }

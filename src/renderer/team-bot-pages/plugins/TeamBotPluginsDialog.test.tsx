@@ -62,7 +62,7 @@ async function openDialog(plugins: BotPlugin[]) {
     const found = await vi.waitUntil(() => [...document.querySelectorAll('button')].find(isMeant));
     found.click();
   };
-  return { client, listing, press, writes };
+  return { client, host, listing, press, writes };
 }
 
 test('what nobody can simply add again isn’t removed without a question', async () => {
@@ -106,4 +106,39 @@ test('a server that another manager has changed meanwhile isn’t written over',
   await press('Save');
   await vi.waitUntil(() => document.body.textContent.includes('Someone changed this server'));
   expect(writes).toEqual([]);
+});
+
+test('a server whose save was cut off from its answer can be saved again', async () => {
+  const tides = plugin('Tides', {
+    ownedByMarketplace: false,
+    mcpConfigJson: JSON.stringify({ mcpServers: { Tides: { url: 'https://tides.example' } } }),
+  });
+  const { host, listing, press } = await openDialog([tides]);
+  let isOffline = false;
+  const answer = () => {
+    if (isOffline) throw new Error('offline');
+    return { ...listing };
+  };
+  Object.assign(host.handlers, {
+    getOrvoBotAgentPlugins: answer,
+    setOrvoBotAgentPlugins({ plugins: [wanted] }: { plugins: { mcpConfigJson: string }[] }) {
+      listing.plugins = [{ ...tides, ...wanted }];
+      isOffline = wanted!.mcpConfigJson.includes('new.example');
+      return answer();
+    },
+  });
+  const url = await vi.waitUntil(() =>
+    [...document.querySelectorAll('input')].find(({ value }) => value === 'https://tides.example'),
+  );
+  const type = (text: string) => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(url, text);
+    url.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  type('https://new.example');
+  await press('Save');
+  await vi.waitUntil(() => document.querySelector('[role="alert"]'), 9000);
+  isOffline = false;
+  type('https://newer.example');
+  await press('Save');
+  await expect.poll(() => listing.plugins[0]?.mcpConfigJson).toContain('newer');
 });
