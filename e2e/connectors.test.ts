@@ -44,12 +44,19 @@ test('by keyboard, Escape leads from a plugin’s page back to where it was open
 
 test('a plugin is added with the values that it asks for', async () => {
   const { page } = app;
+  const { control } = app.cloud;
   await button('Add Weather station').click();
   await button('Add plugin').click();
   await page.getByText('This one is needed.').first().waitFor();
-  await page.getByLabel('Station', { exact: true }).fill(' roof ');
+  const station = page.getByLabel('Station', { exact: true });
   await page.getByLabel('Key').fill('secret');
-  await button('Add plugin').click();
+  await station.fill(' roof');
+  await control.setFault({ call: 'InstallUserPlugin', times: 1, does: unavailable });
+  await page.keyboard.press('Enter');
+  await page.getByText('That didn’t work. Try again.').waitFor();
+  await page.keyboard.type('s ');
+  expect(await station.inputValue()).toBe(' roofs ');
+  await page.keyboard.press('Enter');
   await page.getByText('Weather station is added').waitFor();
   await button(/^Weather station/).click();
   await page.getByText('4 of 4 values are filled in').waitFor();
@@ -74,7 +81,7 @@ test('a link leads to a plugin, and nothing is added unasked', async () => {
   const add = app.page.getByRole('button', { name: 'Add', exact: true });
   await add.waitFor();
   expect(await add.evaluate((button) => button === document.activeElement)).toBe(false);
-  expect(await app.cloud.control.calls({ call: 'InstallUserPlugin' })).toHaveLength(1);
+  expect(await app.cloud.control.calls({ call: 'InstallUserPlugin' })).toHaveLength(2);
 });
 
 test('a service is signed in to once it is known where its account is, and that it trains no models', async () => {
