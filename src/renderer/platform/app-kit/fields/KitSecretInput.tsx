@@ -31,7 +31,7 @@ export const KitSecretInput = ({ secret, onSecretChange, ...attributes }: KitSec
     onPaste={(event) => {
       const pasted = event.clipboardData.getData('text/plain');
       // The end of a single line was copied along, and is no part of it.
-      if (!/[\r\n]+[^\r\n]/.test(pasted)) return;
+      if (event.currentTarget.readOnly || !/[\r\n]+[^\r\n]/.test(pasted)) return;
       event.preventDefault();
       const input = event.currentTarget;
       const end = input.value.length;
