@@ -181,6 +181,26 @@ test('a Slack channel is found and added, with its words kept when that fails; t
   expect(page.querySelector('input')?.value).toBe('#des');
 });
 
+test('whoever has added a channel types the name of the next one, also while the first is being saved', async () => {
+  const saving = Promise.withResolvers<boolean>();
+  const { page, type, press } = await open(
+    <SlackDrawer view={slack} serverId="record" onChange={() => saving.promise} onBack={() => {}} />,
+    {
+      getOrvoBotAgentAccess: () => ({
+        candidates: { people: [], groups: [], teams: [], slackChannels: [channelOf('desk')] },
+      }),
+    },
+  );
+  await type('desk');
+  await press('Add #desk');
+  const field = page.querySelector('input')!;
+  expect([document.activeElement, field.selectionStart, field.selectionEnd]).toEqual([field, 0, 4]);
+  await type('news');
+  saving.resolve(true);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(field.value).toBe('news');
+});
+
 test('who may not edit the Slack sharing is offered only the way back', async () => {
   const view = { ...slack, isEditable: false };
   const { page, shows } = await open(

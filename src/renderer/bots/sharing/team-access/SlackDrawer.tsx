@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { SlackChannel } from '../../../../contracts/host/botAccess.ts';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import {
@@ -159,14 +159,20 @@ function ChannelSearch({ view, onChange, serverId }: SlackProps & { serverId: st
   const found = (pages[0]?.slackChannels ?? []).filter(
     ({ channelId }) => !view.channels.some((shared) => shared.channelId === channelId),
   );
+  const field = useRef<HTMLInputElement>(null);
   const add = async ({ channelId }: SlackChannel) => {
-    if (await onChange({ kind: 'add-channel', channelId }, found)) setQuery('');
+    // The button goes, and would take the focus along. The next name takes the place of this one.
+    field.current?.focus();
+    field.current?.select();
+    if (await onChange({ kind: 'add-channel', channelId }, found))
+      setQuery((typed) => (typed === query ? '' : typed));
   };
   const notFound = paging?.status === 'failed' ? text.channelsUnread : text.noChannels;
   return (
     <>
       <div className="tamb-share-field">
         <KitInput
+          ref={field}
           aria-label={say(text.addChannel)}
           placeholder={say(text.addChannel)}
           value={query}
