@@ -59,8 +59,8 @@ function SelectRoot<Value>({
         value={chosen}
         onValueChange={(next, change) => {
           // The primitive would also choose by itself when the chosen option leaves the list, and by any letter that is
-          // typed while the list is closed, such as the first of a message. A list that fades out still takes keys.
-          if (change.reason !== 'item-press' || !rootProps.open) return change.cancel();
+          // typed while the list is closed, such as the first of a message.
+          if (change.reason !== 'item-press') return change.cancel();
           onValueChange?.(next, change);
           if (!change.isCanceled) setChosen(next);
         }}
