@@ -47,12 +47,18 @@ export function chatWindow(page: Page): ChatWindow {
     account: (name) => sidebar.getByRole('button', { name, exact: true }),
     async chooseInAccountMenu(item) {
       await sidebar.locator('button[aria-haspopup="menu"]').last().click();
-      // A pointer could miss it: the menu grows once the usage is known.
-      await page
-        .getByRole('menu')
-        .locator('[role^="menuitem"]')
-        .filter({ has: page.getByText(item, { exact: true }) })
-        .press('Enter');
+      const menu = page.getByRole('menu');
+      const row = menu.locator('[role^="menuitem"]').filter({ has: page.getByText(item, { exact: true }) });
+      // A pointer could miss it: the menu grows once the usage is known. Accounts that come late take the focus from the
+      // row, and one presses again.
+      for (let isChosen = false; !isChosen; ) {
+        await row.press('Enter');
+        const closed = menu.waitFor({ state: 'detached', timeout: 10_000 });
+        isChosen = await closed.then(
+          () => true,
+          () => false,
+        );
+      }
     },
     palette,
     async search(query) {
