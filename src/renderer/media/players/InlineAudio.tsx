@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { attachmentMeasures } from '../attachmentLayout.ts';
 import { FileViewerState } from '../files/FileViewerState.tsx';
@@ -13,13 +14,7 @@ export interface InlineAudioProps extends Omit<AudioPlayerProps, 'src' | 'wavefo
 }
 
 /** Where each file was left, by its address. A look at another chat takes its player away. */
-const sessions = new Map<string, AudioSession>();
-
-function sessionOf(href: string): AudioSession {
-  const session = sessions.get(href) ?? { currentTime: 0, playbackRate: 1 };
-  sessions.set(href, session);
-  return session;
-}
+const sessionOf = createRecentlyUsed<AudioSession>(200);
 
 /** Shows nothing for a file that can't be played, and says so. */
 export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps) {
@@ -41,7 +36,7 @@ export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps
   return isUnusable ? null : (
     <AudioPlayer
       {...player}
-      session={player.session ?? sessionOf(href)}
+      session={player.session ?? sessionOf(href, () => ({ currentTime: 0, playbackRate: 1 }))}
       src={shown.media.src}
       waveformSeed={href}
       onUnavailable={shown.onError}

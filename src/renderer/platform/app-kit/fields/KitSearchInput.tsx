@@ -1,5 +1,6 @@
 import type { ComponentPropsWithRef } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
+import { focusFieldBeside } from '../../ui-kit/fields/focusFieldBeside.ts';
 import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
 import { text } from './messages.ts';
 
@@ -33,7 +34,7 @@ export function KitSearchInput({ label, query, onQueryChange, ...input }: KitSea
           aria-label={say(text.clear)}
           onClick={({ currentTarget }) => {
             // The button goes, and would take the focus along.
-            currentTarget.closest('.ui-input-group')?.querySelector('input')?.focus();
+            focusFieldBeside(currentTarget);
             onQueryChange('');
           }}
         />

@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { focusFieldBeside } from '../../ui-kit/fields/focusFieldBeside.ts';
 import { InputGroup } from '../../ui-kit/fields/InputGroup.tsx';
 
 interface RevealButtonProps {
@@ -12,7 +13,7 @@ interface RevealButtonProps {
 export function RevealButton({ isRevealed, label, onToggle }: RevealButtonProps) {
   const onClick = ({ detail, currentTarget }: MouseEvent) => {
     onToggle();
-    if (detail > 0) currentTarget.closest('.ui-input-group')?.querySelector('input')?.focus();
+    if (detail > 0) focusFieldBeside(currentTarget);
   };
   return (
     <InputGroup.IconButton
