@@ -46,9 +46,11 @@ export function ToastProvider({ account, pinned = [], children }: ToastProviderP
     [account],
   );
   const own = newest?.account === account ? newest : null;
+  // Its time may be up just as another takes its place, which stays.
+  const dismissOwn = () => setNewest((shown) => (shown === own ? null : shown));
 
   const toasts = own
-    ? [...pinned, { key: `app-${own.claimEpoch}`, notice: own.notice, onDismiss: () => setNewest(null) }]
+    ? [...pinned, { key: `app-${own.claimEpoch}`, notice: own.notice, onDismiss: dismissOwn }]
     : pinned;
   // A fresh stack claims a new level, above a dialog that has opened since the last toast.
   const stackKey = `${own?.claimEpoch ?? 0}:${pinned.map(({ key }) => key).join()}`;

@@ -49,7 +49,14 @@ test('a toast replaces the one before, its dismissal leaves the pinned ones, and
   const texts = () => toasts().map(({ textContent }) => textContent);
   for (const button of container.querySelectorAll('button')) await act(async () => button.click());
   expect(texts()).toEqual(['Pinned', 'Two']);
-  await act(async () => toasts()[1]!.querySelector('button')!.click());
+  const dismissNewest = () => toasts()[1]!.querySelector('button')!.click();
+  await act(async () => {
+    showToast({ kind: 'info', text: 'Three' });
+    // The one before is still there, and goes at this moment.
+    dismissNewest();
+  });
+  expect(texts()).toEqual(['Pinned', 'Three']);
+  await act(async () => dismissNewest());
   expect(texts()).toEqual(['Pinned']);
 
   await act(async () => container.querySelector('button')!.click());
