@@ -13,9 +13,13 @@ export const consentPages = ({ openedUrls }: { openedUrls(): string[] }) => {
   return {
     /** Answers the next one at a path as its button would. Gives the link by which the browser comes back, if any. */
     answer: async (path: string, value: string) => answerAt(await next(path), value),
-    /** The same on the next page of a connector, whose buttons are links. */
+    /** The same on the next page of a connector, whose buttons are links. Fails if the app doesn't wait for it. */
     async answerConnector(decision: 'approve' | 'deny'): Promise<void> {
-      await fetch(`${await next('/connect/consent')}&${decision}=1`);
+      const page = await fetch(`${await next('/connect/consent')}&${decision}=1`);
+      const body = await page.text();
+      const isRefusalHeard = decision === 'deny' && body.includes('You didn’t allow access');
+      if (!page.ok && !isRefusalHeard)
+        throw new Error(`The browser came back to ${page.status}: ${/<h1>([^<]*)/.exec(body)?.[1] ?? body}`);
     },
     /** The same on the page that was last answered there. */
     answerAgain: (path: string, value: string) =>
