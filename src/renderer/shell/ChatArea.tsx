@@ -7,7 +7,7 @@ import { lazyModule } from '../platform/lazyModule.tsx';
 import { EntrypointErrorView } from '../platform/navigation/views/EntrypointErrorView.tsx';
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../platform/timing/scheduleTask.ts';
-import { useDeadlineRerender } from '../platform/timing/useDeadlineRerender.ts';
+import { useSteadyDeadline } from '../platform/timing/useDeadlineRerender.ts';
 import { useIsPaneOverChat, useLeadingColumn } from './layout/chatColumns.ts';
 import { NewChat, newChatCode } from './new-chats/NewChat.tsx';
 import { useLauncherUpkeep } from './new-chats/useLauncherUpkeep.ts';
@@ -36,8 +36,8 @@ const PATIENCE_MS = 10_000;
 /** Code that never comes may have gone with an update, and then a new document brings the new version's. */
 function LateColumn() {
   const { clock } = useClient();
-  const [lostAtMs] = useState(() => clock.now() + PATIENCE_MS);
-  if (useDeadlineRerender(lostAtMs, clock)) return <div />;
+  const [lostAtMs] = useState(() => clock.monotonicNow() + PATIENCE_MS);
+  if (useSteadyDeadline(lostAtMs, clock)) return <div />;
   return <EntrypointErrorView failed="view" error={null} retry={() => location.reload()} />;
 }
 

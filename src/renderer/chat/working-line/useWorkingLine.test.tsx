@@ -39,6 +39,9 @@ test('what the Bot says takes the line’s place, which comes back only if it wo
   expect(await after(reply('r'))).toBe('nothing');
   await act(() => clock.advance(1000));
   expect(container.textContent).toBe('at work');
+  // The computer's clock was an hour fast, and has been set.
+  clock.setNow(clock.now() - 3_600_000);
+  expect(await after(reply('r'))).toBe('at work');
 
   expect(await after(reply('s'))).toBe('nothing');
   expect(await after(toolCall('t'))).toBe('at work');

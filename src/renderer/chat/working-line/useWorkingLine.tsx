@@ -6,7 +6,7 @@ import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import type { TranscriptSnapshot } from '../../client/transcript/snapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import { useDeadlineRerender } from '../../platform/timing/useDeadlineRerender.ts';
+import { useSteadyDeadline } from '../../platform/timing/useDeadlineRerender.ts';
 import { type WorkingLineProps, PlacementKeyedIndicator } from './WorkingLine.tsx';
 import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
 import { streamingLengthOf } from '../plane/models/rowKeys.ts';
@@ -114,9 +114,9 @@ function useIsNew(words: string | null, installGeneration: number): boolean {
   const [newest, setNewest] = useState({ words, installGeneration, untilMs: 0 });
   if (newest.words !== words || newest.installGeneration !== installGeneration) {
     const pauseMs = newest.installGeneration === installGeneration ? PAUSE_AFTER_WORDS_MS : 0;
-    setNewest({ words, installGeneration, untilMs: clock.now() + pauseMs });
+    setNewest({ words, installGeneration, untilMs: clock.monotonicNow() + pauseMs });
   }
-  return useDeadlineRerender(words === null ? null : newest.untilMs, clock);
+  return useSteadyDeadline(words === null ? null : newest.untilMs, clock);
 }
 
 /** An answer that was cut off stays marked as growing, and must not hide the Bot's next turn. */

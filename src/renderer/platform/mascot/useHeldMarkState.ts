@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
 import { prefersReducedMotion } from '../motion/reducedMotion.ts';
-import { useDeadlineRerender } from '../timing/useDeadlineRerender.ts';
+import { useSteadyDeadline } from '../timing/useDeadlineRerender.ts';
 
 interface MarkRequest {
   markState: string;
@@ -20,10 +20,10 @@ const leastHoldMs = { standard: 600, reduced: 1500 };
 /** A Bot may change between thinking and working many times a second; its mark shows each state long enough to be read. */
 export function useHeldMarkState({ markState, shape }: MarkRequest, clock: Clock = realClock): MarkRequest {
   const [held, setHeld] = useState<HeldMarkState>({ markState, shape, deadlineMs: null });
-  const isHolding = useDeadlineRerender(held.deadlineMs, clock);
+  const isHolding = useSteadyDeadline(held.deadlineMs, clock);
   if (shape !== held.shape || (markState !== held.markState && !isHolding)) {
     const holdMs = leastHoldMs[prefersReducedMotion() ? 'reduced' : 'standard'];
-    setHeld({ markState, shape, deadlineMs: clock.now() + holdMs });
+    setHeld({ markState, shape, deadlineMs: clock.monotonicNow() + holdMs });
   }
   return held;
 }

@@ -7,7 +7,7 @@ import { KitBannerButton } from '../../../platform/app-kit/banner/BannerFrame.ts
 import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
-import { useDeadlineRerender } from '../../../platform/timing/useDeadlineRerender.ts';
+import { useSteadyDeadline } from '../../../platform/timing/useDeadlineRerender.ts';
 import type { ViewedChat } from '../useSteadyAgent.ts';
 import './connectionNotice.css';
 import { text } from './messages.ts';
@@ -63,7 +63,7 @@ export function ConnectionNotice({ chat, isSearching }: { chat: ViewedChat; isSe
 
 /** Until then there is no element at all: even an empty one would take its gap, and move the chat. */
 function Lasting({ children }: { children: ReactNode }) {
-  const [dueMs] = useState(() => realClock.now() + BLIP_MS);
-  if (useDeadlineRerender(dueMs)) return null;
+  const [dueMs] = useState(() => realClock.monotonicNow() + BLIP_MS);
+  if (useSteadyDeadline(dueMs)) return null;
   return <div className="tamb-connection-notice">{children}</div>;
 }
