@@ -3,6 +3,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import type { SavedScrollPosition } from './anchors/savedPosition.ts';
 import type { ResizeEntry } from './environment.ts';
 import type { VirtualRowModel } from './layout/types.ts';
+import { measuredPart, streamingPolicy } from './measuring/measuredPart.ts';
 import type { NavigationTarget } from './motion/navigationTarget.ts';
 import type { ScrollerOptions } from './options.ts';
 import { fixed, optionsOf, row, rowsOf } from './testing/rows.ts';
@@ -165,6 +166,23 @@ test('a saved position is found again without the unread line that stood at the 
   first.wheel(-3470);
   first.scroller.unmount();
   expect(open(rows, { restoreSlot }).topOf('r10')).toBe(70);
+});
+
+test('a streamed line that follows a shrink, as of a typeset formula, never takes the view back', async () => {
+  const rows = rowsOf(20);
+  const reply = (revision: number) =>
+    row('reply', { revision, parts: [measuredPart('body', 100, streamingPolicy)] });
+  const { element, update, measure } = open([...rows, reply(0)], { isGenerating: true });
+  await measure('reply', 100);
+  await measure('reply', 78);
+  update([...rows, reply(1)]);
+  expect(element.scrollTop).toBe(1500);
+  await measure('reply', 100);
+  expect(element.scrollTop).toBe(1500);
+  // Without a new line, the view goes back with its end.
+  update([...rows, reply(2)]);
+  await measure('reply', 78);
+  expect(element.scrollTop).toBe(1478);
 });
 
 type Stage = ReturnType<typeof open>;

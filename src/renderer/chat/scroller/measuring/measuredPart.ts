@@ -129,7 +129,9 @@ export function admitMeasuredValue(
   const committedPx = normalizePx(value.measuredPx);
   const onlyGrows =
     shrinkPolicy === 'blocked-placeholder' ||
-    (policy.kind === 'monotonic-streaming' && policy.hasAdmittedSample && !policy.awaitsConfirmation);
+    (policy.kind === 'monotonic-streaming' &&
+      // A remembered height lacks the line that the new words may bring, and the view would go back by it.
+      (value.provisional || (policy.hasAdmittedSample && !policy.awaitsConfirmation)));
   const noted = { ...part, policy: observed(policy, value, latest.swing) };
   const deltaPx = committedPx - part.committedPx;
   if (Math.abs(deltaPx) <= tolerancePx || (deltaPx < 0 && onlyGrows)) return { kind: 'ignored', part: noted };
