@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useCallback, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { KitToast, type KitToastNotice } from '../../platform/app-kit/banner/KitToast.tsx';
@@ -37,11 +37,13 @@ interface ToastProviderProps {
 
 export function ToastProvider({ account, pinned = [], children }: ToastProviderProps) {
   const [newest, setNewest] = useState<OwnToast | null>(null);
+  const lastEpoch = useRef(0);
   const showToast = useCallback<ShowToast>(
     ({ kind, text, description, emphasis }) => {
       if (account?.aborted) return;
       const notice = { kind, text, ...withoutAbsent({ description, emphasis }) };
-      setNewest((shown) => ({ claimEpoch: (shown?.claimEpoch ?? 0) + 1, notice, account }));
+      // Never used twice: a toast that took over the place of one whose time is up would have no time of its own.
+      setNewest({ claimEpoch: ++lastEpoch.current, notice, account });
     },
     [account],
   );

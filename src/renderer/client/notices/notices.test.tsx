@@ -59,6 +59,16 @@ test('a toast replaces the one before, its dismissal leaves the pinned ones, and
   await act(async () => dismissNewest());
   expect(texts()).toEqual(['Pinned']);
 
+  await act(async () => showToast({ kind: 'info', text: 'Four' }));
+  const spent = toasts()[1];
+  await act(async () => {
+    dismissNewest();
+    showToast({ kind: 'info', text: 'Five' });
+  });
+  expect(texts()).toEqual(['Pinned', 'Five']);
+  // It would have no time of its own, and stay.
+  expect(toasts()[1]).not.toBe(spent);
+
   await act(async () => container.querySelector('button')!.click());
   const tellLate = showToast;
   account.abort();
