@@ -79,6 +79,8 @@ export function openPanel(bridge: PanelBridge): void {
     if (next === open) return;
     open = next;
     isNewsShown = false;
+    // Filled later, its rows would move under the pointer and lose the focus whenever a Bot says something.
+    if (open === 'menu' && view) menu.fill(view.bots, view.mount?.agentId ?? null);
     mark.ariaExpanded = String(open === 'composer');
     if (open === 'composer') panel.dataset.expanded = 'true';
     else delete panel.dataset.expanded;
@@ -159,11 +161,10 @@ export function openPanel(bridge: PanelBridge): void {
     const isOther = next.mount?.agentId !== view?.mount?.agentId;
     if (view && next.language !== view.language) void showLanguage(next.language);
     view = next;
-    const { mount, bots, layout, isDark } = next;
+    const { mount, layout, isDark } = next;
     document.documentElement.dataset.theme = isDark ? 'dark' : 'light';
     panel.hidden = mount === null;
     panel.dataset.side = layout.composerSide;
-    menu.fill(bots, mount?.agentId ?? null);
     if (!mount) {
       delete panel.dataset.agentId;
       return turnTo(null);
