@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useTeamMemberList } from '../../client/team/useTeamMemberList.ts';
 import { useWorkingTeamId } from '../../client/team/useTeams.ts';
@@ -15,7 +16,10 @@ export function usePickerRows(
   query: string,
   isNested: boolean,
 ) {
-  const agents = useStoreSelector(useClient().roster.snapshots, (roster) => roster.agents.rows, Object.is);
+  const agents = useSteadyOrder(
+    useStoreSelector(useClient().roster.snapshots, (roster) => roster.agents.rows, Object.is),
+    'id',
+  );
   const workingTeamId = useWorkingTeamId();
   const teamId = useFeatureGate(MULTIPLAYER_GATE) ? workingTeamId : null;
   const teamMembers = useTeamMemberList(teamId);

@@ -6,6 +6,7 @@ import { canBeMain } from '../../client/roster/mainAgent.ts';
 import { isTeamBotSurface } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import {
   KitDialogAction,
   KitDialogActions,
@@ -153,7 +154,10 @@ interface BotChoiceProps {
 
 function BotChoice({ pickedId, isBusy, onPick }: BotChoiceProps) {
   const say = useTranslate();
-  const bots = useStoreSelector(useClient().roster.snapshots, ({ agents }) => agents.rows.filter(isOffered));
+  const bots = useSteadyOrder(
+    useStoreSelector(useClient().roster.snapshots, ({ agents }) => agents.rows.filter(isOffered)),
+    'id',
+  );
   if (bots.length === 0) return <p>{say(text.noBots)}</p>;
   return (
     <RadioGroup

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { agentDisplayName } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -43,7 +44,10 @@ const commandItem = (command: PaletteCommand): PaletteItem => ({ kind: 'command'
 function useAgentItems(isFiltered: boolean): PaletteItem[] {
   const { roster, uiState } = useClient();
   const texts = useTexts();
-  const rows = useStoreSelector(roster.snapshots, ({ agents }) => agents.rows, Object.is);
+  const rows = useSteadyOrder(
+    useStoreSelector(roster.snapshots, ({ agents }) => agents.rows, Object.is),
+    'id',
+  );
   const pinnedIds = useStore(uiState.pinnedAgents);
   return useMemo(
     () =>

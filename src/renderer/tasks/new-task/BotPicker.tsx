@@ -1,4 +1,5 @@
 import { botLabel } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
@@ -27,7 +28,7 @@ export function BotPicker({ target: { bots, bot, onPickBot }, onDone }: BotPicke
       shape="pill"
       placement="top-start"
       leading={<AgentAvatar agent={bot} fillPx={16} />}
-      options={bots.map((one) => ({
+      options={useSteadyOrder(bots, 'id').map((one) => ({
         value: one.id,
         label: botLabel(one, texts),
         leading: <AgentAvatar agent={one} fillPx={16} />,
