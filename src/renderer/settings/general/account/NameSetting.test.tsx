@@ -63,6 +63,12 @@ test('a name that is saved by another try as the settings close isn’t told of'
   expect(toast()).toBeUndefined();
 });
 
+test('a name is saved when the settings close under its field', async () => {
+  const { answers, close } = await typeName();
+  await close();
+  expect(answers).toHaveLength(1);
+});
+
 test('half a name outlasts a glance at another window, and is saved once its field is left', async () => {
   const { field, answers, leaveField } = await typeName();
   await act(async () => field.focus());

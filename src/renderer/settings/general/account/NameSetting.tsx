@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useToastOnceClosed } from '../../../client/notices/useToastOnceClosed.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useSettingText } from '../../../settings-rows/anchors.ts';
@@ -20,9 +21,6 @@ export function NameSetting({ name }: { name: string }) {
   const tellUnsaved = () => {
     if (unsaved.current !== '') toastOnceClosed(say(text.notSaved), unsaved.current);
   };
-  // Closing the settings leaves the field, too, and may come just before the failure or just after.
-  const tellOnLeaving = useEffectEvent(tellUnsaved);
-  useEffect(() => () => tellOnLeaving(), []);
   const save = async () => {
     if (typed === null || saving.isPending) return;
     const wanted = typed.trim();
@@ -33,6 +31,14 @@ export function NameSetting({ name }: { name: string }) {
     if (isSettled) setTyped(null);
     else tellUnsaved();
   };
+  const [account] = useState(useClient().accountScope);
+  // Closing the settings leaves the field, too, and may come just before a failure or just after. By keys, by the
+  // mouse's button or a notification, they close while it still has the focus.
+  const leave = useEffectEvent(() => {
+    if (unsaved.current !== '') tellUnsaved();
+    else if (!account.aborted) void save();
+  });
+  useEffect(() => () => leave(), []);
   return (
     <SettingCard
       anchorId="account-name"
