@@ -48,6 +48,20 @@ test('whoever opens the field and types nothing leaves the title that others giv
   expect([sent, container.querySelector('h2')?.textContent]).toEqual([[], 'Thyme']);
 });
 
+test('a title is kept when its page closes under the field', async () => {
+  const sent: string[] = [];
+  const rename = { reportsFailure: true, rename: async (title: string) => void sent.push(title) };
+  const { container, unmount } = await mount(
+    <ToastProvider>
+      <PageTitle id="title" title="Basil" rename={rename} />
+    </ToastProvider>,
+  );
+  await act(async () => container.querySelector('button')!.click());
+  container.querySelector('input')!.value = 'Thyme';
+  await unmount();
+  expect(sent).toEqual(['Thyme']);
+});
+
 test('a title that couldn’t be saved is there again at the next try', async () => {
   const sent: string[] = [];
   const rename = {

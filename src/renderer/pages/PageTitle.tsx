@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useShowToast } from '../client/notices/Toasts.tsx';
 import { KitText } from '../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
@@ -90,9 +90,16 @@ function TitleField(props: {
   const [initial] = useState(props.title);
   /** Null when nothing was typed: others may have renamed the page meanwhile. */
   const draftIn = ({ value }: HTMLInputElement) => (value === initial ? null : value);
-  useEffect(() => {
-    field.current?.focus();
-    field.current?.select();
+  const leave = useEffectEvent((input: HTMLInputElement) => {
+    const draft = draftIn(input);
+    if (!hasEnded.current && draft !== null) props.onLeave(draft);
+  });
+  useLayoutEffect(() => {
+    const input = field.current!;
+    input.focus();
+    input.select();
+    // “Back” closes the page while the field has the focus. The page is let go of a moment later.
+    return () => leave(input);
   }, []);
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isComposingKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
@@ -113,9 +120,11 @@ function TitleField(props: {
       maxLength={MOST_CHARACTERS}
       onKeyDown={onKeyDown}
       // A glance at another window doesn't end the edit.
-      onBlur={({ currentTarget }) =>
-        !hasEnded.current && document.activeElement !== currentTarget && props.onLeave(draftIn(currentTarget))
-      }
+      onBlur={({ currentTarget }) => {
+        if (hasEnded.current || document.activeElement === currentTarget) return;
+        hasEnded.current = true;
+        props.onLeave(draftIn(currentTarget));
+      }}
     />
   );
 }

@@ -6,17 +6,18 @@ import { attachMouseNavigationButtons } from './mouseButtons.ts';
 
 /** A step through the window's history. The mouse's side buttons take it too. */
 export function useHistoryNavigation(): (direction: 1 | -1) => void {
-  const { desktop, manageStage } = useClient();
+  const { desktop, manageStage, openedFile, pageOverlay, pageStage } = useClient();
   const { actions, store } = useNavigationRuntime();
   const navigate = useCallback(
     (direction: 1 | -1) => {
-      // This screen stands in the place of the chat. It has an arrow back of its own, and is no step of the history.
-      const isStageInSight =
-        manageStage.snapshots.get() && !store.getCanonicalSnapshot().surfaces.overlay?.committed[0];
-      if (direction < 0 && isStageInSight) manageStage.close();
+      // They stand over the chat or in its place. Each has a way back of its own, and is no step of the history.
+      const inSight =
+        !store.getCanonicalSnapshot().surfaces.overlay?.committed[0] &&
+        [openedFile, pageOverlay, pageStage, manageStage].find(({ snapshots }) => snapshots.get());
+      if (direction < 0 && inSight) inSight.close();
       else reportOutcome('navigation', direction < 0 ? actions.back() : actions.forward());
     },
-    [actions, store, manageStage],
+    [actions, store, openedFile, pageOverlay, pageStage, manageStage],
   );
   useEffect(
     () => desktop.subscribe({ 'mouse-history-navigation': ({ direction }) => navigate(direction) }),
