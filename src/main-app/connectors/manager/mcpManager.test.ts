@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { AuthCompletion, McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
+import { findFreePorts } from '../../../foundation/network/testing/freePorts.ts';
 import { dashboardClient } from '../../accounts/account-data/dashboard.ts';
 import { enablePrivacyMode } from '../../accounts/account-data/training.ts';
 import { botClient } from '../../bot-services/clients/botClient.ts';
@@ -14,7 +15,6 @@ import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
 import { OrvoBotToolPermission } from '../../../proto/duzaziru/v1/user_settings_pb.js';
 import { createTelemetry } from '../../telemetry/telemetry.ts';
 import { createConnectorsArea } from '../area.ts';
-import { findFreePorts } from '../sign-in/loopback/testing/freePorts.ts';
 
 /** Waits between two looks at the backend pass quickly, but not the time that a sign-in's port stays open. */
 const hasty: Clock = {

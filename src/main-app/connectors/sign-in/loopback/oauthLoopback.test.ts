@@ -7,11 +7,11 @@ import { create } from '@bufbuild/protobuf';
 import { Code, ConnectError } from '@connectrpc/connect';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
+import { findFreePorts } from '../../../../foundation/network/testing/freePorts.ts';
 import { createManualClock, type ManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { ErrorDetailsSchema } from '../../../../proto/duzaziru/v1/shared_pb.js';
 import { createTambMcpOAuthLoopback, type OAuthLoopback } from './oauthLoopback.ts';
 import type { Completion, SignInRejection } from './pendingSignIns.ts';
-import { findFreePorts } from './testing/freePorts.ts';
 
 const TENANT = 'https://login.microsoftonline.com/harbour.example/oauth2/v2.0/authorize';
 const CLIENT_ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
