@@ -1,20 +1,7 @@
-import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer } from 'node:net';
+import { findFreePorts } from '../../src/foundation/network/testing/freePorts.ts';
 
-/** Below the ports that the system hands out, one of which another journey might get before the browser listens. */
-export async function freePort(): Promise<number> {
-  const port = randomInt(11_000, 32_768);
-  const server = createServer().listen(port, '127.0.0.1');
-  try {
-    await once(server, 'listening');
-  } catch {
-    return freePort();
-  }
-  server.close();
-  await once(server, 'close');
-  return port;
-}
+export const freePort = async (): Promise<number> => (await findFreePorts(1))[0]!;
 
 /** Asks the browser to close the first window, as its close button does. A driver would answer the questions itself. */
 export async function pressClose(port: number): Promise<void> {

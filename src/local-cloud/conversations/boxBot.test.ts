@@ -166,6 +166,8 @@ test('conversation, sign-in and addresses outlive the process', async () => {
   const first = await startLocalCloud({ stateFolder, clock: hastyClock });
   const { client, command } = await openTestApp(first);
   await command('sendPrompt', { agentId: botIds.box, prompt: 'draft', clientNonce: 'r1' });
+  // The system gives a port to nobody else while a connection there still ends. The others have some.
+  await fetch(first.addresses.website);
   await first.stop();
 
   const second = await startLocalCloud({ stateFolder, clock: hastyClock });

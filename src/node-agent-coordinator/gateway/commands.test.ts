@@ -1,10 +1,9 @@
-import { once } from 'node:events';
-import { type AddressInfo, createServer } from 'node:net';
 import { expect, test, vi } from 'vitest';
 import type { CallFault } from '../../local-cloud/serving/faults.ts';
 import type { TailReply } from '../../local-cloud/testing/testApp.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
 import { boxAsleepStatus } from '../../contracts/coordinator/gatewayWire.ts';
+import { findFreePorts } from '../../foundation/network/testing/freePorts.ts';
 import { HostRefusedError } from '../hostRefusedError.ts';
 import { openTestCloud } from '../testing/testCloud.ts';
 import type { TestRuntime } from '../testing/testRuntime.ts';
@@ -180,10 +179,7 @@ test('what a rebuilt box refuses by the stored way goes out once more by a fresh
 test('without a network the page learns it at once, and with it the next prompt goes out', async () => {
   const { call, host } = await openRuntime();
   const { resolveGatewayConnection } = host.executors;
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  await new Promise((resolve) => server.close(resolve));
+  const [port] = await findFreePorts(1);
   host.executors.resolveGatewayConnection = () => ({ baseUrl: `http://127.0.0.1:${port}` });
   const refused = { code: 'gateway-unreachable', transportKind: 'refused' };
   await expect(call('sendPrompt', promptOf('offline'))).rejects.toMatchObject(refused);

@@ -1,11 +1,16 @@
 import { once } from 'node:events';
-import { type AddressInfo, createServer } from 'node:net';
+import { type AddressInfo, connect, createServer } from 'node:net';
 
-/** Ports that nobody has, so that tests can run beside each other, and beside the app. */
+/**
+ * Ports that nobody has, so that tests can run beside each other, and beside the app. As long as this process runs, a
+ * connection leaves from each of them: so the system gives it to nobody else, but lets whoever asks for it listen there.
+ */
 export async function findFreePorts(count: number): Promise<number[]> {
-  const servers = Array.from({ length: count }, () => createServer().listen(0, '::'));
-  await Promise.all(servers.map((server) => once(server, 'listening')));
-  const ports = servers.map((server) => (server.address() as AddressInfo).port);
-  await Promise.all(servers.map((server) => once(server.close(), 'close')));
-  return ports;
+  const host = '127.0.0.1';
+  const server = createServer((socket) => socket.unref()).listen(0, host);
+  await once(server, 'listening');
+  const { port } = server.unref().address() as AddressInfo;
+  const connections = Array.from({ length: count }, () => connect({ port, host, localAddress: host }));
+  await Promise.all(connections.map((connection) => once(connection, 'connect')));
+  return connections.map((connection) => connection.unref().localPort!);
 }
