@@ -124,13 +124,15 @@ test('a confined command changes no start-up file of the home folder and leaves 
   ];
   expect(await successesOf(harm, {}, '.')).toEqual([]);
   expect(look()).toBe(before);
+  // Only root could clear it away with the rest.
+  shell('rmdir locked');
 
   const work =
     'echo more >> link && touch made && mkdir -m 555 folder && touch "$(printf "M\\374ller")" && ls .config';
   expect(await successesOf([work], {}, '.')).toEqual([work]);
   expect((await confined('touch .vimrc .bashrc', {}, '.')).stderr).toMatch(/Not kept.*: \.vimrc\n$/);
   expect(readFileSync(join(home, 'note'), 'utf8')).toBe('more\n');
-  const names = String(shell('ls -d * | iconv -f latin1')).split('\n');
+  const names = String(shell('ls -d * | iconv -f latin1 -t utf-8')).split('\n');
   expect(names).toEqual(expect.arrayContaining(['folder', 'made', 'Müller']));
 });
 

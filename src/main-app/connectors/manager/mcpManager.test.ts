@@ -5,6 +5,7 @@ import type { AuthCompletion, McpAuthenticateResult } from '../../../contracts/h
 import { type Clock, realClock } from '../../../foundation/clock.ts';
 import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { findFreePorts } from '../../../foundation/network/testing/freePorts.ts';
+import { loopbackAddresses } from '../../../foundation/network/testing/loopbackAddresses.ts';
 import { dashboardClient } from '../../accounts/account-data/dashboard.ts';
 import { enablePrivacyMode } from '../../accounts/account-data/training.ts';
 import { botClient } from '../../bot-services/clients/botClient.ts';
@@ -111,9 +112,10 @@ async function takePort(port: number | undefined, host?: string) {
 
 test('a sign-in ends although another program has the port, or half of it', async () => {
   const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
-  for (const host of ['::', '127.0.0.1', '::1']) {
+  const holds = [undefined, ...loopbackAddresses];
+  for (const [index, host] of holds.entries()) {
     const { asked, close } = await takePort(callbackPorts[0], host);
-    const name = `Ledger-${host.replaceAll(':', 'six')}`;
+    const name = `Ledger-${index}`;
     const serverId = await addLocked(name);
     await expect.poll(() => statusOf(name)).toBe('needsAuth');
 
@@ -131,7 +133,7 @@ test('a sign-in ends although another program has the port, or half of it', asyn
       status: 'already-authenticated',
     });
   }
-  expect(settled).toHaveLength(3);
+  expect(settled).toHaveLength(holds.length);
 });
 
 test('without any port, the sign-in is refused with a sentence', async () => {

@@ -8,6 +8,7 @@ import { Code, ConnectError } from '@connectrpc/connect';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { englishTexts } from '../../../../foundation/messages/testing/englishTexts.ts';
 import { findFreePorts } from '../../../../foundation/network/testing/freePorts.ts';
+import { loopbackAddresses } from '../../../../foundation/network/testing/loopbackAddresses.ts';
 import { createManualClock, type ManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { ErrorDetailsSchema } from '../../../../proto/duzaziru/v1/shared_pb.js';
 import { createTambMcpOAuthLoopback, type OAuthLoopback } from './oauthLoopback.ts';
@@ -66,7 +67,7 @@ const refusal = (details: { title?: string; detail?: string; additionalInfo?: Re
     { desc: ErrorDetailsSchema, value: create(ErrorDetailsSchema, { details }) },
   ]);
 
-test('only a state that this app began ends a sign-in, on both addresses of this computer', async () => {
+test('only a state that this app began ends a sign-in, on each address of this computer', async () => {
   expect(begin('one')).toBe('listening');
   for (const query of ['state=guessed&code=c', 'code=c'])
     expect(await comeBack(query)).toMatchObject({
@@ -76,7 +77,7 @@ test('only a state that this app began ends a sign-in, on both addresses of this
   expect((await comeBack('state=one&code=c', { headers: { host: 'rebound.example' } })).status).toBe(400);
   expect(ends).toEqual([]);
 
-  const page = await comeBack('state=one&code=c', { host: '::1' });
+  const page = await comeBack('state=one&code=c', { host: loopbackAddresses.at(-1) });
   expect(page).toMatchObject({ status: 200, text: expect.stringContaining('Ledger connected') });
   expect(page.headers).toMatchObject({ 'referrer-policy': 'no-referrer', 'cache-control': 'no-store' });
   begin('two');
@@ -86,7 +87,7 @@ test('only a state that this app began ends a sign-in, on both addresses of this
 
 test.runIf(process.geteuid?.() === 0)('another user of the computer ends nobody’s sign-in', async () => {
   begin('one');
-  for (const host of ['127.0.0.1', '::1']) {
+  for (const host of loopbackAddresses) {
     const script = `exec 3<>/dev/tcp/${host}/${port}; printf 'GET /callback?state=one&code=c HTTP/1.0\\r\\nHost: localhost:${port}\\r\\n\\r\\n' >&3; head -1 <&3`;
     const { stdout } = await promisify(execFile)('bash', ['-c', script], { uid: 65_534, cwd: '/' });
     expect(stdout).toContain('403');
