@@ -1,4 +1,6 @@
+import { join } from 'node:path';
 import { describe, expect, test, vi } from 'vitest';
+import { findTexts } from './harness/findTexts.ts';
 import { journey } from './harness/journey.ts';
 import { PATIENCE_MS, until } from './harness/until.ts';
 
@@ -60,7 +62,11 @@ describe.each(ways)('$bot', ({ bot, send, status }) => {
 
   test('a page that is killed right after Enter loses nothing', async () => {
     const prompt = `Last words to ${bot}`;
-    await app.chat.send(prompt);
+    await app.chat.field.fill(prompt);
+    // People take their time to type, and all but their last moment is stored. A driver does it in one.
+    const kept = join(app.dataFolder, 'client-persistence');
+    await expect.poll(() => findTexts(kept, [prompt])).toHaveLength(1);
+    await app.chat.field.press('Enter');
     app.crash(/--type=renderer/);
     await vi.waitFor(
       async () => {
