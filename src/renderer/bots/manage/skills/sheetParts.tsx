@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { skillBodyOf } from '../../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
@@ -13,6 +13,7 @@ import {
 } from '../../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitSheet } from '../../../platform/app-kit/dialog/KitSheet.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { useReadingFocus } from '../../../platform/behaviours/useReadingFocus.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import './skills.css';
 import type { SkillDraft } from './slotEntries.ts';
@@ -61,15 +62,22 @@ export const SheetStep = ({ title, description, error, actions, children }: Step
   </>
 );
 
-/** A skill's document. The sheet's body scrolls, and fades where more lies below. */
+/**
+ * A skill's document. The sheet's body scrolls, and fades where more lies below. The focus begins in the text: whoever
+ * reads on by the blank key would press the first button, which may remove the skill.
+ */
 export function DocumentStep({
   skill,
   ...step
 }: { skill: SkillDraft } & Pick<StepProps, 'error' | 'actions'>) {
   const { locale } = useTexts();
+  const text = useRef<HTMLDivElement>(null);
+  useReadingFocus(text);
   return (
     <SheetStep title={skillTitleOf(skill.name, locale)} description={skill.description} {...step}>
-      <MarkdownProseView content={skillBodyOf(skill.body)} />
+      <div ref={text} className="tamb-skill-sheet__document" tabIndex={0}>
+        <MarkdownProseView content={skillBodyOf(skill.body)} />
+      </div>
     </SheetStep>
   );
 }
