@@ -1,4 +1,5 @@
-import { use, useId } from 'react';
+import { use, useId, useState } from 'react';
+import { useSteadyOrder } from '../../../../foundation/page/useSteadyOrder.ts';
 import { focusComposer } from '../../../chat/composer/intake/fillComposer.ts';
 import { ReadFailureStatus, ReadLoadingStatus } from '../../../client/reads/ReadStatusRows.tsx';
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
@@ -47,13 +48,16 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   const meetings = useComingMeetings(agent);
   const { teamEntry: entry, coldFailure, isSettled, retry } = routines;
   const openedId = useStoreSelector(useClient().automations.opened, (opened) => opened?.automationId);
-  const items =
+  const order =
     shows === 'all'
       ? allRoutinesOf(routines)
       : profileScheduleOf(
           { ...routines, meetings },
           { nowMs: viewer.referenceMs, timeZone: viewer.timeZone, openedId },
         );
+  // Who takes a press back by another one, without moving the pointer, means the same routine.
+  const [isPointedAt, setPointedAt] = useState(false);
+  const items = useSteadyOrder(order, 'key', isPointedAt);
   const { cardRef, capture } = useRowReorder(items.map(({ key }) => key).join());
 
   function rowOf(item: ScheduleItem) {
@@ -86,7 +90,15 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   return (
     <>
       {items.length > 0 && (
-        <InfoPaneCardList ref={cardRef} labelledBy={labelledBy}>
+        <InfoPaneCardList
+          ref={cardRef}
+          labelledBy={labelledBy}
+          onPointerEnter={() => setPointedAt(true)}
+          onPointerLeave={() => {
+            capture();
+            setPointedAt(false);
+          }}
+        >
           {items.map(rowOf)}
         </InfoPaneCardList>
       )}

@@ -45,6 +45,8 @@ export interface InfoPaneCardListProps {
   labelledBy?: string;
   ref?: Ref<HTMLUListElement>;
   style?: CSSProperties;
+  onPointerEnter?(): void;
+  onPointerLeave?(): void;
   children: ReactNode;
 }
 
