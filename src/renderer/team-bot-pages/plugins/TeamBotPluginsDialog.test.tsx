@@ -70,6 +70,9 @@ test('what nobody can simply add again isn’t removed without a question', asyn
     plugin('Weather', { variableNames: ['station'] }),
     plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
     plugin('Ledger', { variableNames: ['key'], hasConfiguredVariables: true }),
+    plugin('Calendar', {
+      credential: { source: 'delegated', delegated: null, allowedActions: [], supportsServiceAccount: false },
+    }),
   ]);
   const answer = async (isAccepted: boolean) => {
     const asked = await vi.waitUntil(() => client.alert.shown.get());
@@ -83,14 +86,16 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   expect(await answer(false)).toBe('Remove Tides?');
   await press('Remove Ledger');
   expect(await answer(false)).toBe('Remove Ledger?');
+  await press('Remove Calendar');
+  expect(await answer(false)).toBe('Remove Calendar?');
   await press('Remove Weather');
-  await expect.poll(() => writes).toEqual([['Tides', 'Ledger']]);
+  await expect.poll(() => writes).toEqual([['Tides', 'Ledger', 'Calendar']]);
   await press('TIDE_KEY');
   await press('Remove');
   expect(await answer(false)).toBe('Remove TIDE_KEY?');
   await press('Remove');
   await answer(true);
-  await expect.poll(() => writes).toEqual([['Tides', 'Ledger'], 'TIDE_KEY']);
+  await expect.poll(() => writes).toEqual([['Tides', 'Ledger', 'Calendar'], 'TIDE_KEY']);
 });
 
 test('a server that another manager has changed meanwhile isn’t written over', async () => {

@@ -29,11 +29,16 @@ export const report = (write: Promise<unknown>) =>
 export const isOwnServer = ({ ownedByMarketplace, mcpConfigJson }: BotPlugin) =>
   !ownedByMarketplace && mcpConfigJson !== undefined;
 
+/** An account that works for all who use the Bot. Only whoever it belongs to could lend it once more. */
+const hasSharedAccount = ({ credential }: BotPlugin) =>
+  credential !== undefined && credential.source !== 'per_user';
+
 /** Asks, unless the plugin can be added again at a press: what it was set up with is gone for good. */
 export function useRemovePlugin({ agent, access }: PaneProps) {
   const askToRemove = useAskToRemove(agent, text);
   return async (plugin: BotPlugin, title: string) => {
-    const isEasilyRestored = !isOwnServer(plugin) && !plugin.hasConfiguredVariables;
+    const isEasilyRestored =
+      !isOwnServer(plugin) && !plugin.hasConfiguredVariables && !hasSharedAccount(plugin);
     if (isEasilyRestored || (await askToRemove(title))) await access.remove(plugin.pluginId);
   };
 }
