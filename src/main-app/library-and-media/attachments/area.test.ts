@@ -311,14 +311,14 @@ test('a file that is no use is refused with its reason, and leaves nothing behin
   expect(readdirSync(root)).toEqual([]);
 });
 
-test('a picked or generated picture becomes a square, and a refusal comes in words', async () => {
+test('a picked picture comes whole, and a refusal comes in words', async () => {
   host.user.target = join(host.folder, 'wide.jpg');
-  await sharp({ create: { width: 900, height: 600, channels: 3, background: 'teal' } }).toFile(
+  await sharp({ create: { width: 1800, height: 1200, channels: 3, background: 'teal' } }).toFile(
     host.user.target,
   );
   const { dataUrl } = (await host.ask('pickAvatarFile', undefined))!;
   const prepared = sharp(Buffer.from(dataUrl.replace('data:image/png;base64,', ''), 'base64'));
-  expect(await prepared.metadata()).toMatchObject({ width: 512, height: 512 });
+  expect(await prepared.metadata()).toMatchObject({ width: 1024, height: 683 });
   writeFileSync(host.user.target, 'no picture');
   await expect(host.ask('pickAvatarFile', undefined)).rejects.toThrow('can’t be used');
 

@@ -2,12 +2,13 @@ import type { Pictures } from '../../../desktop-runtime/contract/pictures.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
 import { dataUrlOf } from '../renditions/attachmentImages.ts';
 
-const AVATAR_EDGE = 512;
+/** A part of it is then still as sharp as an avatar is drawn. */
+const MOST_PX = 1024;
 
 export type PreparerReply =
   { kind: 'prepared'; dataUrl: string } | { kind: 'undecodable' } | { kind: 'failed'; errorClass: string };
 
-/** The middle square of a picture, upright, as a PNG. */
+/** A whole picture, upright, as a PNG. Which part of it becomes the avatar is chosen in the page. */
 export async function prepareImage(
   pictures: Pick<Pictures, 'decode'>,
   bytes: Uint8Array,
@@ -15,13 +16,9 @@ export async function prepareImage(
   try {
     const picture = await pictures.decode(bytes);
     if (!picture) return { kind: 'undecodable' };
-    const side = Math.min(picture.width, picture.height);
-    const [x, y] = [Math.floor((picture.width - side) / 2), Math.floor((picture.height - side) / 2)];
-    const edge = Math.min(side, AVATAR_EDGE);
-    const png = await picture
-      .crop({ x, y, width: side, height: side })
-      .resize(edge, edge, 'best')
-      .encode('png');
+    const scale = Math.min(1, MOST_PX / Math.max(picture.width, picture.height));
+    const scaled = (side: number) => Math.max(1, Math.round(side * scale));
+    const png = await picture.resize(scaled(picture.width), scaled(picture.height), 'best').encode('png');
     return { kind: 'prepared', dataUrl: dataUrlOf('image/png', png) };
   } catch (error) {
     return { kind: 'failed', errorClass: errorClassText(error) };
