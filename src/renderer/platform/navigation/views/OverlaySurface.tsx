@@ -1,4 +1,5 @@
-import { type ReactNode, useCallback } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
+import { noPressOnce } from '../../../../foundation/page/closedPopup.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { Dialog } from '../../ui-kit/dialog/Dialog.tsx';
@@ -31,9 +32,16 @@ function OverlayView({ link, children }: { link: EntrypointLink; children: React
     () => !store.getCanonicalSnapshot().surfaces.overlay?.committed.some((open) => linksEqual(open, link)),
     [store, link],
   );
+  // On a busy computer, React may take seconds to take it off the screen. What it did would be done again.
+  const guard = useMemo(
+    () => noPressOnce(() => !store.getCanonicalSnapshot().surfaces.overlay?.committed.length),
+    [store],
+  );
   return (
     <IsClosingContext value={isClosing}>
-      <div className="tamb-overlay-view">{children}</div>
+      <div className="tamb-overlay-view" {...guard}>
+        {children}
+      </div>
     </IsClosingContext>
   );
 }
