@@ -114,6 +114,8 @@ export function createUser(app: App) {
       ),
     /** Sends again what the app says it couldn't. Each call looks one screen further up, where older failures stand. */
     async insist() {
+      const waiting = app.page.getByRole('button', { name: 'Add to this one' });
+      for (const add of await waiting.elementHandles()) await add.dispatchEvent('click');
       if (promptsIn(await app.chat.draft()).length > 0) await app.chat.field.press('Enter');
       const failed = app.page.getByRole('group', { name: 'Failed message actions' });
       for (const resend of await failed.getByRole('button', { name: 'Resend' }).elementHandles())

@@ -94,6 +94,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         catchesInput={isActive && !isLeftAlone}
         leavesInput={() => isFocusBesideThread() !== isBesideThread}
         isKeptUnfocused={isKeptUnfocused}
+        beginsAnother={(typed) => drafts.writeBeside(slotKey, typed)}
         leavesInitialFocus={isBesideThread}
         holdsInitialFocus={!isActive}
         dictation={features.dictation}

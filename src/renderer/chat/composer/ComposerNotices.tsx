@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { isEmptyDraft } from '../../client/send/drafts/composerDraft.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
@@ -27,7 +27,10 @@ export function ComposerNotice({ slotKey }: { slotKey: string }) {
   );
 }
 
-/** A prompt that came back goes into the composer as soon as that is free. Until then it is offered here. */
+/**
+ * A prompt that came back goes into the composer if that is free by then, or when the chat is opened. Else it is offered
+ * here, and stays here: between two prompts the composer is free too, and the next one would begin with it.
+ */
 export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey: string }) {
   const say = useTranslate();
   const client = useClient();
@@ -38,10 +41,15 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
   }));
   const refusals = useStore(sendJournal.refusals);
 
-  useEffect(() => {
+  const takeUp = useEffectEvent(() => {
     if (recovery && isFree)
       bindRecovery(client, { agentId, parkedSlotKey: slotKey, draft: recovery }, slotKey);
-  }, [client, agentId, slotKey, recovery, isFree]);
+  });
+  // With each key in another window, it is another object.
+  const isWaiting = recovery !== null;
+  useLayoutEffect(() => {
+    if (isWaiting) takeUp();
+  }, [slotKey, isWaiting]);
   useEffect(() => {
     for (const { returned } of refusals) {
       if (!returned || returned.parkedSlotKey === slotKey) continue;
@@ -49,7 +57,7 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
       if (draft ?? parked) bindRecovery(client, returned, slotKey);
     }
   }, [client, drafts, slotKey, refusals]);
-  if (!recovery || isFree) return null;
+  if (!recovery) return null;
 
   return (
     <KitNotice

@@ -99,7 +99,8 @@ export async function handBack(
     // Whoever has ended it removes the record next.
     if (findSend(outbox, record.nonce) !== send) return false;
     try {
-      await outbox.drafts.giveBack(home, record.draftRecovery, consumedIdsOf(record));
+      const isRefused = failureCode !== failureCodes.superseded;
+      await outbox.drafts.giveBack(home, record.draftRecovery, consumedIdsOf(record), { isRefused });
       hideSend(outbox, send);
       await removeRecord(outbox, record);
       return true;

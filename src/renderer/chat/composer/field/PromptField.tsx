@@ -3,6 +3,7 @@ import type { CellView } from '../../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { agentIdOfSlot } from '../../../client/send/drafts/slotKeys.ts';
 import { captureError } from '../../../platform/errorReports.ts';
+import { isWritingKey } from '../../../platform/input/writingKey.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -29,6 +30,8 @@ export interface PromptFieldProps
   pendingSeed?: PendingSeed | null | undefined;
   /** Whether only the user may lead the focus here. */
   isKeptUnfocused?(): boolean;
+  /** Whether what is typed has begun another prompt than the one that stands there. */
+  beginsAnother?(typed: string): boolean;
   /** It appears beside the field that the user means. */
   leavesInitialFocus?: boolean;
 }
@@ -44,7 +47,7 @@ interface Handover {
  * and then hands over text, caret and focus, though never in the middle of an input method's composition.
  */
 export function PromptField(props: PromptFieldProps) {
-  const { text, pendingSeed, isKeptUnfocused, leavesInitialFocus, ...given } = props;
+  const { text, pendingSeed, isKeptUnfocused, beginsAnother, leavesInitialFocus, ...given } = props;
   const loaded = useStore(editorModule.loaded);
   const [editor, setEditor] = useState(loaded);
   const [isComposing, setIsComposing] = useState(false);
@@ -115,7 +118,14 @@ export function PromptField(props: PromptFieldProps) {
     },
   };
   return (
-    <div ref={root} className="tamb-prompt-field" data-bot-id={agentIdOfSlot(given.slotKey)}>
+    <div
+      ref={root}
+      className="tamb-prompt-field"
+      data-bot-id={agentIdOfSlot(given.slotKey)}
+      onKeyDownCapture={(event) => {
+        if (isWritingKey(event.nativeEvent) && beginsAnother?.(event.key)) event.preventDefault();
+      }}
+    >
       {editor ? (
         <editor.PromptEditorHost {...options} />
       ) : (

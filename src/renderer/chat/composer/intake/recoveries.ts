@@ -50,11 +50,12 @@ export function bindRecovery(client: ComposerClient, notice: RecoveryNotice, slo
   drafts.clearRecovery(parkedSlotKey);
 }
 
-/** Puts the waiting prompt before the one being written. */
+/** Puts the waiting prompt before the one being written, if there is one. */
 export function joinRecovery(client: ComposerClient, slotKey: string): void {
   const { recovery } = client.drafts.snapshotsFor(slotKey).get();
   if (!recovery) return;
   forgetFiller(client, slotKey);
+  if (isVacant(draftOf(client, slotKey))) return client.drafts.takeUpRecovery(slotKey);
   client.drafts.setDraft(slotKey, joinDrafts(recovery, draftOf(client, slotKey)));
   client.drafts.clearRecovery(slotKey);
 }

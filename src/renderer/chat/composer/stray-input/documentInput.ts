@@ -1,6 +1,6 @@
 import { isCommandKey } from '../../../platform/input/commandKey.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
-import { isComposingKey } from '../../../platform/input/composingKey.ts';
+import { isWritingKey } from '../../../platform/input/writingKey.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 
@@ -32,8 +32,8 @@ function fieldFor(event: Event, fieldOf: FieldOf): PromptEditorHandle | null {
 /** Typing while the focus is elsewhere goes into the prompt. */
 export function attachTypeToFocus(fieldOf: FieldOf, signal: AbortSignal): void {
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, metaKey, ctrlKey, altKey } = event;
-    if (metaKey || ctrlKey || altKey || isComposingKey(event) || !/^.$/u.test(key)) return;
+    const { key } = event;
+    if (!isWritingKey(event)) return;
     if (key === ' ' && document.activeElement?.matches(ACTIVATED_BY_SPACE)) return;
     const field = fieldFor(event, fieldOf);
     if (!field) return;

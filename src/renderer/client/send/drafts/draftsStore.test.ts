@@ -190,6 +190,21 @@ test.each([
   },
 );
 
+test.each([
+  ['as it is refused, begins the next one', { isRefused: true }, 0, true],
+  ['long after it was refused, belongs to it', { isRefused: true }, 2000, false],
+  ['as the user takes it back, belongs to it', {}, 0, false],
+])('what is typed into a prompt %s', async (_, how, pauseMs, isNext) => {
+  const { drafts, clock } = openDrafts();
+  await drafts.restore('ada');
+  await drafts.giveBack({ accountSlot: 'ada', slotKey: 'bot' }, draftOf('Back'), undefined, how);
+  await clock.advance(pauseMs);
+  expect(drafts.writeBeside('bot', 'N')).toBe(isNext);
+  expect(drafts.snapshotsFor('bot').get()).toEqual(
+    isNext ? { draft: draftOf('N'), recovery: draftOf('Back') } : { draft: draftOf('Back'), recovery: null },
+  );
+});
+
 test('a prompt that comes back while another window empties the draft is there once', async () => {
   const { main, popout, rest, shown } = await openTwoWindows();
   const returned = main.drafts.giveBack({ accountSlot: 'ada', slotKey: 'bot' }, draftOf('Back'));

@@ -73,7 +73,13 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
     to: { accountSlot: string; slotKey: string },
     unsent: ComposerDraft,
     ids?: DraftIds,
+    how?: { isRefused?: boolean },
   ): Promise<void>;
+  /**
+   * Begins the next prompt with what is typed, if a refused one came back there too lately to be seen. That one waits as
+   * the recovery.
+   */
+  writeBeside(slotKey: string, typed: string): boolean;
   /** A crash may have left a journaled prompt here too: as the draft that it was, or as the recovery it was to become. */
   dropCopies(of: { accountSlot: string; slotKey: string }, copies: DraftCopies): Promise<void>;
 
@@ -86,6 +92,9 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
   dispose(): void;
 }
 
+/** Whoever goes on writing so soon after a prompt was refused means the next one. */
+const UNSEEN_MS = 1500;
+
 export interface DraftsStoreDeps {
   registry: SliceRegistry;
   clock: Clock;
@@ -96,6 +105,8 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
   const table = createSlotTable(deps);
   const { filledFromOutside, noteFilledFromOutside, dispose: forgetStrangers } = shareStrangersWords();
   const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore, reset } = table;
+  /** The last refused prompt that came back into an empty composer. */
+  let refused: { draft: ComposerDraft | null; atMs: number } | undefined;
   const resolved = (slotKey: string, draft: ComposerDraft) =>
     withResolvedTarget(slotKey, draft, resolveReplySessionId);
   const setDraft = (slotKey: string, draft: ComposerDraft) =>
@@ -155,8 +166,31 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
         undo: (slot) => withReturned(slot, sent, ids),
       });
     },
-    giveBack: ({ accountSlot, slotKey }, unsent, ids = { draftId: crypto.randomUUID() }) =>
-      changeIn(accountSlot, slotKey, (slot) => withReturned(slot, unsent, ids), { isReturn: true }),
+    giveBack: (
+      { accountSlot, slotKey },
+      unsent,
+      ids = { draftId: crypto.randomUUID() },
+      { isRefused = false } = {},
+    ) =>
+      changeIn(
+        accountSlot,
+        slotKey,
+        (slot) => {
+          const next = withReturned(slot, unsent, ids);
+          if (isRefused && next.draft !== slot.draft)
+            refused = { draft: next.draft, atMs: deps.clock.monotonicNow() };
+          return next;
+        },
+        { isReturn: true },
+      ),
+    writeBeside(slotKey, typed) {
+      const { draft } = get(slotKey);
+      const isUnseen =
+        draft !== null && draft === refused?.draft && deps.clock.monotonicNow() - refused.atMs < UNSEEN_MS;
+      if (isUnseen)
+        change(slotKey, (slot) => withDraft(withRecovery(slot, draft), { prompt: typed, attachments: [] }));
+      return isUnseen;
+    },
     dropCopies: ({ accountSlot, slotKey }, { consumed, sessionId, recovery }) =>
       changeIn(accountSlot, slotKey, (slot) => {
         const left = consumed ? withoutConsumed(slot, consumed, sessionId) : slot;
