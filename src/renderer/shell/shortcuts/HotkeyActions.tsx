@@ -25,6 +25,12 @@ interface HotkeyActionsProps {
   children: ReactNode;
 }
 
+/** The browser itself opens these by Alt and an arrow, and leaves no mark on the event. */
+const OPENED_BY_ALT_ARROW = 'select, input[type="date"], input[type="time"]';
+
+const opensControl = ({ altKey, key, target }: KeyboardEvent): boolean =>
+  altKey && /^Arrow(Up|Down)$/.test(key) && target instanceof Element && target.matches(OPENED_BY_ALT_ARROW);
+
 /** Runs the actions on their keys, unless the control that has the focus has used the key itself. */
 export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyActionsProps) {
   const bindings = useMemo(
@@ -39,7 +45,7 @@ export function HotkeyActions({ actions, isMacPlatform, children }: HotkeyAction
     [bindings],
   );
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.defaultPrevented || isComposingKey(event)) return;
+    if (event.defaultPrevented || isComposingKey(event) || opensControl(event)) return;
     const bound = chordsOfPress(event)
       .flatMap((pressed) => bindings.filter(({ chord }) => isSameChord(chord, pressed)))
       .find(({ action }) => mayRun(action, event.target));
