@@ -23,11 +23,12 @@ export function layoutGraph(placement: Placement): void {
     compound: nodes.some(({ header }) => header),
   });
   graph.setGraph({ rankdir: direction, nodesep: NODE_GAP, edgesep: 18, ranksep: rankGap });
-  // The library keeps ids as keys of objects, so those of the author stay out of it.
+  // The library keeps ids as keys of objects, so those of the author stay out of it. The first node of a loop comes on
+  // top, but of branches that could as well change places, the last comes first.
   for (const [index, { w, h }] of nodes.entries()) graph.setNode(`n${index}`, { width: w, height: h });
   for (const [index, { parent }] of nodes.entries())
     if (parent >= 0) graph.setParent(`n${index}`, `n${parent}`);
-  for (const [index, { src, dst, label, length }] of edges.entries())
+  for (const [index, { src, dst, label, length }] of [...edges.entries()].reverse())
     graph.setEdge(
       `n${src}`,
       `n${dst}`,

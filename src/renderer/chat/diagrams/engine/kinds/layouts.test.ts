@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { layoutGraph } from '../graph/layoutGraph.ts';
 import { gridNode, measureBlockGrid } from './block/grid.ts';
 import { layoutBlocks } from './block/layout.ts';
 import { formatDate } from './gantt/dateFormats.ts';
@@ -46,4 +47,16 @@ test('tiles take area by value; empty ones are left out, and a low group gets th
     { series: 0, x: 300, w: 100 },
     { series: 2, x: 4, y: 4, w: 292, h: 12 },
   ]);
+});
+
+test('a loop begins with its first node, and branches stand as they are written', () => {
+  const nodes = Array.from({ length: 3 }, () => ({ parent: -1, x: 0, y: 0, w: 40, h: 40 }));
+  const edges = [
+    [0, 1],
+    [0, 2],
+    [1, 0],
+  ].map(([src = 0, dst = 0]) => ({ src, dst, length: 1, route: [], label: { x: 0, y: 0, w: 0, h: 0 } }));
+  layoutGraph({ direction: 'TB', nodes, edges, rankGap: 40 });
+  const [first, left, right] = nodes.map(({ x, y }) => ({ x, y }));
+  expect([first!.y < left!.y, left!.y === right!.y, left!.x < right!.x]).toEqual([true, true, true]);
 });
