@@ -45,9 +45,12 @@ export function parseMessageAddress(address: string): { taskId: string | null; e
 export const fileLinkOf = (path: string): string =>
   `file://${path.split('/').map(encodeURIComponent).join('/')}`;
 
-/** The path as it is written, so that its reader sees any "..". Null for a file on another host. */
+/**
+ * The path as it is written, so that its reader sees any "..". Null for a file on another host. A "#" leads to a place in
+ * the file, unless the file's ending comes after it: then it is part of a name.
+ */
 export const extractFilePath = (href: string | undefined): string | null =>
-  decoded(/^file:(?:\/\/(?:localhost)?)?(\/(?!\/)[^?#]*)/i.exec(href ?? '')?.[1]);
+  decoded(/^file:(?:\/\/(?:localhost)?)?(\/(?!\/)(?:.*?\.[a-z]\w*(?=[?#]|$)|[^?#]*))/i.exec(href ?? '')?.[1]);
 
 export const cloudAgentLinkOf = (bcId: string): string => `${outsideAddresses.website}/agents/${bcId}`;
 
