@@ -13,6 +13,7 @@ import {
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { isKeyHandled, takeKey } from '../../platform/input/unusedEscape.ts';
+import { isWritingKey } from '../../platform/input/writingKey.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FocusGuard } from './FocusGuard.tsx';
 import { stageMarkers } from './markers.ts';
@@ -55,6 +56,10 @@ const OwnHeader = ({
 const keep = (event: SyntheticEvent) => event.stopPropagation();
 const keepPlainKeys = (event: KeyboardEvent) => {
   if (!['Tab', 'Escape'].includes(event.key) && !event.ctrlKey && !event.metaKey) keep(event);
+};
+/** With the chat's composer below, what is typed is meant for it. A blank pages through what the stage shows. */
+const keepKeysButWords = (event: KeyboardEvent) => {
+  if (event.key === ' ' || !isWritingKey(event.nativeEvent)) keepPlainKeys(event);
 };
 
 /** The large view of a card, over the conversation. Cards open it by `useCardStage`. */
@@ -120,7 +125,7 @@ export function CardStage({
       {...{ [stageMarkers.stage]: '' }}
       onDoubleClick={keep}
       onWheel={keep}
-      onKeyDown={keepPlainKeys}
+      onKeyDown={dock ? keepKeysButWords : keepPlainKeys}
     >
       <FocusGuard />
       <div className="tamb-card-stage__layer">
