@@ -45,7 +45,7 @@ export interface Installation {
 }
 
 /** Else the app would speak the language of whoever runs the tests. */
-const ENGLISH = { LANG: 'C.UTF-8', LANGUAGE: '', LC_ALL: '', LC_MESSAGES: '', LC_ADDRESS: '' };
+const ENGLISH = { LANG: 'C.UTF-8', LANGUAGE: '', LC_ALL: '', LC_MESSAGES: '', LC_TIME: '', LC_ADDRESS: '' };
 
 /** All journeys of a run get the same build, whatever happens to the sources meanwhile. */
 export const buildForTests = async () => (process.env.TAMB_TEST_BUILD ??= await buildApp());

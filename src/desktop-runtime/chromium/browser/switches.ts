@@ -54,6 +54,8 @@ export function browserSwitches(facts: Facts, choices: BrowserChoices): string[]
     `--class=${facts.appName}`,
     ...quiet,
     `--disable-features=${unwantedFeatures.join(',')}`,
+    // Else all dates are typed in the order of the browser's own language, which often is American.
+    '--enable-blink-features=LangAttributeAwareFormControlUI',
     `--enable-features=${[FOCUS_RULE_FEATURE, ...(choices.hasNetworkProcess ? [] : [NETWORK_IN_BROWSER])].join(',')}`,
   ];
   if (facts.display === 'headless') switches.push('--headless');

@@ -5,7 +5,10 @@ export function readLocale(env: NodeJS.ProcessEnv): Pick<System, 'languages' | '
   const locale = env.LC_ALL || env.LC_MESSAGES || env.LANG || '';
   const names = [...(env.LANGUAGE ?? '').split(':'), locale].map(languageTag).filter((tag) => tag !== null);
   const languages = names.length > 0 ? [...new Set(names)] : ['en-US'];
-  const places = [env.LC_ALL, env.LC_ADDRESS, env.LANG, ...languages].map((place) => regionOf(place ?? ''));
+  // Many have their desktop in English, and dates as their country writes them.
+  const places = [env.LC_ALL, env.LC_TIME, env.LC_ADDRESS, env.LANG, ...languages].map((place) =>
+    regionOf(place ?? ''),
+  );
   const region = places.find((place) => place !== null) ?? 'US';
   return { languages: () => [...languages], region: () => region };
 }

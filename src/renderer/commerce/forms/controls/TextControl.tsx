@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { cardRoleOf } from '../../../../card-formats/forms/fieldRoles.ts';
 import type { UserFormField } from '../../../../card-formats/forms/userForm.ts';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { homeLocaleOf } from '../../../platform/messages/homeLocale.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { RevealButton } from '../../../platform/app-kit/fields/RevealButton.tsx';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
 import { fieldInputOf } from '../fieldInput.ts';
@@ -17,7 +18,7 @@ interface TextControlProps extends ControlProps {
 }
 
 export function TextControl({ field, fields, disabled, onChange, ...input }: TextControlProps) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const [isRevealed, setRevealed] = useState(REVEALED_AT_FIRST.has(cardRoleOf(field) ?? ''));
   const { type, ...hints } = fieldInputOf(field, fields, input.value);
   const isSecret = type === 'password';
@@ -28,6 +29,7 @@ export function TextControl({ field, fields, disabled, onChange, ...input }: Tex
         {...input}
         {...hints}
         type={isSecret && isRevealed ? 'text' : type}
+        lang={homeLocaleOf(locale)}
         spellCheck={false}
         onChange={({ target }) => onChange(target.value)}
       />

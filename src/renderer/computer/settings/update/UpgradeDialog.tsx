@@ -9,6 +9,7 @@ import { QuestionHeader } from '../../../platform/app-kit/dialog/QuestionHeader.
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
 import { reportOutcome } from '../../../platform/errorReports.ts';
+import { homeLocaleOf } from '../../../platform/messages/homeLocale.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { text as shared } from '../messages.ts';
@@ -53,7 +54,7 @@ function UpgradeChoiceDialog({ onClose, onSchedule, onUpdateNow, updateNowEnable
 }
 
 function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 'schedule' | 'onClose'>) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { timeZone: zoneStore } = useClient();
   const chosenZone = shownValue(useStore(zoneStore.snapshots))?.override;
   const timeZone = schedule?.timeZone ?? chosenZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone;
@@ -77,6 +78,8 @@ function ScheduleUpdateDialog({ schedule, onClose }: Pick<UpgradeDialogProps, 's
           {say(text.time, { zone: timeZone.replaceAll('_', ' ') })}
           <KitInput
             type="time"
+            // In Korean, half of the day would have to be chosen before any figure counts.
+            lang={locale === 'en' ? homeLocaleOf(locale) : `${homeLocaleOf(locale)}-u-hc-h23`}
             value={localTime}
             onChange={({ target }) => setLocalTime(target.value)}
             onKeyDown={({ key }) => key === 'Enter' && save()}

@@ -1,6 +1,7 @@
 import { GENDERS } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import { KitField } from '../../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../../platform/app-kit/fields/KitInput.tsx';
+import { homeLocaleOf } from '../../../../platform/messages/homeLocale.ts';
 import { useTexts } from '../../../../platform/messages/useTranslate.ts';
 import { SegmentedControl } from '../../../../platform/ui-kit/choices/SegmentedControl.tsx';
 import type { TravelerField } from './travelerSections.ts';
@@ -60,6 +61,7 @@ export function TravelerFieldInput({
           'aria-invalid': issue && true,
           autoComplete: 'off',
           spellCheck: false,
+          lang: homeLocaleOf(texts.locale),
           value,
           readOnly: isClosed,
           onBlur: onLeave,
