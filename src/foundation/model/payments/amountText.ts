@@ -1,21 +1,23 @@
 // Amount fields show text in the user's own figures and separators. The canonical text behind it has plain digits, and
 // "." before the fraction.
 
+import { plainFigures } from '../../plainFigures.ts';
 import type { LocaleNumberSymbols } from './localeNumbers.ts';
 
-function digitOf(character: string, { digits }: LocaleNumberSymbols): string | undefined {
-  if (/^[0-9]$/.test(character)) return character;
-  const index = digits ? Array.from(digits).indexOf(character) : -1;
-  return index < 0 ? undefined : String((index + 1) % 10);
+function digitOf(character: string): string | undefined {
+  const figure = plainFigures(character);
+  return /^[0-9]$/.test(figure) ? figure : undefined;
 }
 
+/** Arabic keyboards have a mark of their own before a fraction, whichever figures the language is shown in. */
+export const isDecimalMark = (character: string, { decimal }: LocaleNumberSymbols): boolean =>
+  character === decimal || character === '٫';
+
 export const isSeparator = (character: string, { decimal, group }: LocaleNumberSymbols): boolean =>
-  character !== '' && [decimal, group, '.', ','].includes(character);
+  character !== '' && [decimal, group, '.', ',', '٫', '٬'].includes(character);
 
 export const isAmountText = (text: string, symbols: LocaleNumberSymbols): boolean =>
-  Array.from(text).every(
-    (character) => digitOf(character, symbols) !== undefined || isSeparator(character, symbols),
-  );
+  Array.from(text).every((character) => digitOf(character) !== undefined || isSeparator(character, symbols));
 
 /** One point at most, and no zeros before the first figure. */
 function collapse(text: string): string {
@@ -27,7 +29,7 @@ function collapse(text: string): string {
 export const canonicalOf = (text: string, symbols: LocaleNumberSymbols): string =>
   collapse(
     Array.from(text)
-      .map((character) => digitOf(character, symbols) ?? (character === symbols.decimal ? '.' : ''))
+      .map((character) => digitOf(character) ?? (isDecimalMark(character, symbols) ? '.' : ''))
       .join(''),
   );
 
@@ -40,7 +42,7 @@ export const canonicalOfForeign = (text: string, symbols: LocaleNumberSymbols): 
  */
 export function foreignAmount(text: string, symbols: LocaleNumberSymbols): string {
   const plain = Array.from(text)
-    .map((character) => digitOf(character, symbols) ?? (isSeparator(character, symbols) ? character : ''))
+    .map((character) => digitOf(character) ?? (isSeparator(character, symbols) ? character : ''))
     .join('');
   const last = plain.search(/\D\d*$/);
   if (last < 0) return plain;
@@ -48,7 +50,7 @@ export function foreignAmount(text: string, symbols: LocaleNumberSymbols): strin
   const isOnlyKind = !/\D/.test(plain.replaceAll(mark, ''));
   const groups =
     plain.split(mark).length > 2 ||
-    (isOnlyKind && mark !== symbols.decimal && plain.length - last === 4 && last > 0);
+    (isOnlyKind && !isDecimalMark(mark, symbols) && plain.length - last === 4 && last > 0);
   const whole = plain.slice(0, last).replaceAll(/\D/g, '');
   const rest = plain.slice(last + 1);
   return groups ? whole + rest : `${whole}.${rest}`;

@@ -1,3 +1,5 @@
+import { plainFigures } from '../../plainFigures.ts';
+
 export type CardBrand = 'amex' | 'visa' | 'mastercard' | 'discover';
 
 export interface BrandRules {
@@ -24,7 +26,7 @@ const BRANDS: readonly (readonly [prefix: RegExp, rules: BrandRules])[] = [
 ];
 
 /** A number as people type it, without its spaces and hyphens. */
-export const cardDigitsOf = (text: string): string => text.replace(/[\s-]/g, '');
+export const cardDigitsOf = (text: string): string => plainFigures(text).replace(/[\s\p{Pd}]/gu, '');
 
 /** 13 to 19 digits with the right check digit. */
 export function isCardNumber(digits: string): boolean {
@@ -47,7 +49,7 @@ export const brandOf = (digits: string): BrandRules | undefined =>
 export function isSecurityCodeFor(digits: string, code: string): boolean {
   const rules = brandOf(digits);
   const length = rules?.lengths.includes(digits.length) ? rules.codeLength : 3;
-  return code.length === length && /^\d+$/.test(code);
+  return code.length === length && /^\p{Nd}+$/u.test(code);
 }
 
 /** Widens a year of two digits. Absent unless it is a month of this century. */
@@ -67,7 +69,7 @@ export function parseExpiry(text: string): CardExpiry | undefined {
       /^(?<year>20\d\d)\s*[/.\s-]?\s*(?<month>\d\d?)$/,
       /^(?<month>\d\d)(?<year>\d\d|\d{4})$/,
     ]
-      .map((form) => form.exec(text.trim())?.groups)
+      .map((form) => form.exec(plainFigures(text).trim())?.groups)
       .find(Boolean) ?? {};
   return expiryOf(Number(month), Number(year));
 }

@@ -1,3 +1,5 @@
+import { plainFigures } from '../../plainFigures.ts';
+
 /** Each group is a part of the code; `joiner` stands between them. */
 const FORMS: Record<string, { pattern: RegExp; joiner: string }> = {
   US: { pattern: /^(\d{5})(?:\d{4})?$/, joiner: '' },
@@ -22,7 +24,14 @@ function digitsIn(count: number, countries: string) {
 /** The code as it is looked up: in capitals, and without a ZIP code's extension. Absent unless it is whole. */
 export function normalizePostalCode(country: string, code: string): string | undefined {
   const form = Object.hasOwn(FORMS, country) ? FORMS[country] : undefined;
-  return form?.pattern.exec(code.toUpperCase().replace(/[\s-]/g, ''))?.slice(1).join(form.joiner);
+  return form?.pattern
+    .exec(
+      plainFigures(code)
+        .toUpperCase()
+        .replace(/[\s\p{Pd}−ー]/gu, ''),
+    )
+    ?.slice(1)
+    .join(form.joiner);
 }
 
 /** Where the form of a country's codes isn't known here, any code fits. */

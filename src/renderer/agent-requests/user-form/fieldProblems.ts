@@ -51,7 +51,7 @@ function cardProblemOf(field: UserFormField, value: string, { fields, values, no
     }
     case 'cc_csc': {
       const digits = cardDigitsOf(values[fieldWithRole(fields, 'cc_number')?.id ?? ''] ?? '');
-      const fits = isCardNumber(digits) ? isSecurityCodeFor(digits, value) : /^\d{3,4}$/.test(value);
+      const fits = isCardNumber(digits) ? isSecurityCodeFor(digits, value) : /^\p{Nd}{3,4}$/u.test(value);
       return fits ? undefined : text.badSecurityCode;
     }
     default:

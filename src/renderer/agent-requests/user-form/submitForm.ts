@@ -1,7 +1,11 @@
-import { vaultItemKindOf } from '../../../card-formats/forms/fieldRoles.ts';
+import { cardRoleOf, vaultItemKindOf } from '../../../card-formats/forms/fieldRoles.ts';
 import { type FormRequest, type FormValues, VAULT_LABEL_KEY } from '../../../card-formats/forms/userForm.ts';
+import { plainFigures } from '../../../foundation/plainFigures.ts';
 import type { FormChoices } from '../../client/answers/formDraft.ts';
 import { formatPhoneForRegion } from './phoneRegions.ts';
+
+/** Sites take these in figures from 0 to 9 only. */
+const OF_FIGURES = new Set(['number', 'tel', 'otp']);
 
 export interface Submission {
   values: Record<string, string>;
@@ -31,11 +35,12 @@ interface FilledForm {
 
 /** Only the form's own fields go out, and none that is empty. */
 export function submissionOf({ form, values, choices, offer, homeRegion }: FilledForm): Submission {
-  const filled = form.fields.flatMap(({ id }) => {
-    const value = values[id];
-    return value
-      ? [[id, formatPhoneForRegion({ number: value, region: choices.phoneRegions.get(id), homeRegion })]]
-      : [];
+  const filled = form.fields.flatMap((field) => {
+    const { id, type } = field;
+    const typed = values[id];
+    if (!typed) return [];
+    const value = OF_FIGURES.has(type) || cardRoleOf(field) ? plainFigures(typed) : typed;
+    return [[id, formatPhoneForRegion({ number: value, region: choices.phoneRegions.get(id), homeRegion })]];
   });
   if (!offer || !(offer.isLocked || choices.savesToVault)) return { values: Object.fromEntries(filled) };
   const label = offer.takesLabel && choices.contactLabel.trim();

@@ -8,6 +8,10 @@ test.each([
     { regionCode: ' de ', postalCode: ' 10119 ', addressLines: ['  ', ' Torstr. 1 '], locality: ' ' },
     { regionCode: 'DE', postalCode: '10119', addressLines: ['Torstr. 1'] },
   ],
+  [
+    { regionCode: 'IN', postalCode: '११०००१' },
+    { regionCode: 'IN', postalCode: '110001' },
+  ],
   [{ regionCode: 'DE', postalCode: 'SA70 7BP' }, undefined],
   [{ regionCode: 'PR', postalCode: '009' }, undefined],
   [{ regionCode: '', postalCode: '10119' }, undefined],

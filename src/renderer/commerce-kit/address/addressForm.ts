@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { fitsCountry } from '../../../foundation/model/postal/postalCodes.ts';
 import { regionsOf } from '../../../foundation/model/postal/regions.ts';
+import { plainFigures } from '../../../foundation/plainFigures.ts';
 import type { BillingAddress } from '../../client/credits/prepaid.ts';
 
 export interface AddressFieldValues {
@@ -29,7 +30,7 @@ const fitsPostalCode = (country: string, postalCode: string): boolean =>
 /** As the service takes it. Nothing when the country or a fitting postal code is missing. */
 export function normalizeBillingAddress(address: BillingAddress): BillingAddress | undefined {
   const regionCode = address.regionCode.trim().toUpperCase();
-  const postalCode = address.postalCode.trim();
+  const postalCode = plainFigures(address.postalCode).trim();
   if (!regionCode || lacksPostalCode(regionCode, postalCode) || !fitsPostalCode(regionCode, postalCode))
     return undefined;
   const addressLines = (address.addressLines ?? []).map((line) => line.trim()).filter(Boolean);

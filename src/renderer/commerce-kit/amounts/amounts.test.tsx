@@ -71,10 +71,25 @@ test.each([
   ['de', '1234,50|||||9', '12.934,50', 0],
   ['es', '1234', '1234', 0],
   ['ar-EG', '1250.5', '١٬٢٥٠٫٥', 0],
+  ['en', '٢٫٥', '2.5', 0],
+  ['en', '१२५०', '1,250', 0],
 ])('in %s, “%s” is shown as “%s”', async (locale, keys, shown, refusals) => {
   const { input, refused, press } = await openField(locale);
   await press(keys);
   expect([input.value, refused.length]).toEqual([shown, refusals]);
+});
+
+test('what an input method composes stays as it is until it is whole', async () => {
+  const { input } = await openField('ja');
+  for (const data of ['１', '１２', '１２．５'])
+    await act(async () => {
+      writeInto(input, data, 0, input.value.length);
+      const event = { inputType: 'insertCompositionText', data, isComposing: true, bubbles: true };
+      input.dispatchEvent(new InputEvent('input', event));
+    });
+  expect(input.value).toBe('１２．５');
+  await act(async () => input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true })));
+  expect(input.value).toBe('12.5');
 });
 
 test.each([

@@ -1,9 +1,10 @@
-import { type ChangeEvent, useCallback, useRef } from 'react';
+import { type ChangeEvent, type CompositionEvent, useCallback, useRef } from 'react';
 import { useCommerce } from '../CommerceProvider.tsx';
 import {
   canonicalOf,
   displayOf,
   foreignAmount,
+  isDecimalMark,
   isAmountText,
   isSeparator,
 } from '../../../foundation/model/payments/amountText.ts';
@@ -44,16 +45,26 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
       };
       /** In "1.500,00", the first mark wasn't that of the fraction after all. */
       const isOfThousands = (amount: string, next: string) =>
-        /^\d{1,3}\.\d{3}$/.test(amount) && (next === symbols.decimal) === isAmbiguous.current;
+        /^\d{1,3}\.\d{3}$/.test(amount) && isDecimalMark(next, symbols) === isAmbiguous.current;
       input.addEventListener('beforeinput', refuseNonAmount);
       return () => input.removeEventListener('beforeinput', refuseNonAmount);
     },
     [symbols, onRefuse],
   );
 
+  /** An input method's text, which must stay as it is until it is whole: Japanese ones write "１２．５". */
+  const onCompositionEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>) => {
+    const typed = currentTarget.value.normalize('NFKC').replace('。', symbols.decimal);
+    onValueChange(displayOf(canonicalOf(typed, symbols), symbols));
+  };
+
   const onChange = (event: ChangeEvent<HTMLInputElement>) => {
     const input = event.currentTarget;
-    const { inputType, data } = event.nativeEvent as InputEvent;
+    const { inputType, data, isComposing } = event.nativeEvent as InputEvent;
+    if (isComposing) {
+      onValueChange(input.value);
+      return;
+    }
     const isTyped = inputType === 'insertText';
     let text = input.value;
     let caret = input.selectionStart ?? text.length;
@@ -86,7 +97,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
       // A second one comes this far only where the first was one of thousands.
       const written = text.slice(0, caret - data.length);
       const whole = written.replace(symbols.decimal, '');
-      isAmbiguous.current = data !== symbols.decimal && whole === written;
+      isAmbiguous.current = !isDecimalMark(data, symbols) && whole === written;
       text = whole + symbols.decimal + text.slice(caret);
       caret = whole.length + 1;
     }
@@ -109,7 +120,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
       if (document.activeElement === input) input.setSelectionRange(at, at);
     });
   };
-  return { ref, onChange };
+  return { ref, onChange, onCompositionEnd };
 }
 
 /** Where the caret stands after so many characters, separators not counted. */

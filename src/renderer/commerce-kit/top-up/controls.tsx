@@ -24,7 +24,7 @@ export function TopUpFieldInput({
 }) {
   const { state, actions, meta } = useTopUpForm();
   const { refuseInput } = actions;
-  const { ref, onChange } = useAmountInput({
+  const typing = useAmountInput({
     value: state.values[field],
     onValueChange: (value) => actions.setValue(field, value),
     onRefuse: useCallback(() => refuseInput(field), [refuseInput, field]),
@@ -38,8 +38,7 @@ export function TopUpFieldInput({
     inputMode: 'decimal',
     autoComplete: 'off',
     disabled: state.submitting,
-    ref,
-    onChange,
+    ...typing,
     ...(hasIssue && { 'aria-invalid': true, 'aria-describedby': `${id}-issue` }),
   });
 }

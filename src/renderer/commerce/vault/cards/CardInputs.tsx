@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { brandOf } from '../../../../foundation/model/payments/paymentCard.ts';
 import type { FieldControl } from '../../../platform/app-kit/fields/KitField.tsx';
+import { useComposedText } from '../../../platform/input/useComposedText.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { RevealButton } from '../../../platform/app-kit/fields/RevealButton.tsx';
 import { InputGroup } from '../../../platform/ui-kit/fields/InputGroup.tsx';
@@ -8,6 +9,7 @@ import { CardMark } from '../../payments/marks.tsx';
 import {
   cardNumberDigitsOf,
   caretAfterDigits,
+  digitsOf,
   groupedCardNumber,
   maskedCardNumber,
   typedExpiry,
@@ -33,26 +35,26 @@ export function CardNumberInput({ value: digits, disabled, onChange, ...control 
     caretDigits.current = null;
     input.current?.setSelectionRange(caret, caret);
   });
+  const typing = useComposedText(shown, (field) => {
+    // A mask isn't a number: the field was changed before it knew of its focus.
+    if (field.value.includes('•')) return;
+    const before = field.value.slice(0, field.selectionStart ?? undefined);
+    caretDigits.current = cardNumberDigitsOf(before).length;
+    onChange(cardNumberDigitsOf(field.value));
+  });
   return (
     <InputGroup.Root disabled={disabled}>
       <InputGroup.Input
         {...control}
+        {...typing}
         ref={input}
         name="cc_number"
         autoComplete="cc-number"
         inputMode="numeric"
         spellCheck={false}
         dir="ltr"
-        value={shown}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
-        onChange={({ target }) => {
-          // A mask isn't a number: the field was changed before it knew of its focus.
-          if (target.value.includes('•')) return;
-          const before = target.value.slice(0, target.selectionStart ?? undefined);
-          caretDigits.current = cardNumberDigitsOf(before).length;
-          onChange(cardNumberDigitsOf(target.value));
-        }}
       />
       <CardMark brand={brandOf(digits)?.brand ?? ''} />
     </InputGroup.Root>
@@ -61,17 +63,17 @@ export function CardNumberInput({ value: digits, disabled, onChange, ...control 
 
 export function ExpiryInput({ value, disabled, onChange, ...control }: CardInputProps) {
   const say = useTranslate();
+  const typing = useComposedText(value, (field) => onChange(typedExpiry(field.value, value)));
   return (
     <InputGroup.Root disabled={disabled}>
       <InputGroup.Input
         {...control}
+        {...typing}
         name="cc_exp"
         autoComplete="cc-exp"
         inputMode="numeric"
         dir="ltr"
         placeholder={say(text.expiryFormat)}
-        value={value}
-        onChange={({ target }) => onChange(typedExpiry(target.value, value))}
       />
     </InputGroup.Root>
   );
@@ -80,17 +82,17 @@ export function ExpiryInput({ value, disabled, onChange, ...control }: CardInput
 export function SecurityCodeInput({ value, disabled, onChange, ...control }: CardInputProps) {
   const say = useTranslate();
   const [isShown, setShown] = useState(false);
+  const typing = useComposedText(value, (field) => onChange(digitsOf(field.value).slice(0, 4)));
   return (
     <InputGroup.Root disabled={disabled}>
       <InputGroup.Input
         {...control}
+        {...typing}
         type={isShown ? 'text' : 'password'}
         name="cc_csc"
         autoComplete="cc-csc"
         inputMode="numeric"
         dir="ltr"
-        value={value}
-        onChange={({ target }) => onChange(target.value.replace(/\D/g, '').slice(0, 4))}
       />
       <RevealButton
         isRevealed={isShown}

@@ -1,4 +1,5 @@
 import type { FormValues } from '../../../../card-formats/forms/userForm.ts';
+import { plainFigures } from '../../../../foundation/plainFigures.ts';
 import {
   brandOf,
   CARD_NUMBER_MAX_DIGITS,
@@ -6,7 +7,7 @@ import {
   parseExpiry,
 } from '../../../../foundation/model/payments/paymentCard.ts';
 
-const digitsOf = (text: string) => text.replace(/\D/g, '');
+export const digitsOf = (text: string): string => plainFigures(text).replace(/\D/g, '');
 
 export const cardNumberDigitsOf = (text: string): string => digitsOf(text).slice(0, CARD_NUMBER_MAX_DIGITS);
 

@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { plainFigures } from '../../../../foundation/plainFigures.ts';
+import { useComposedText } from '../../input/useComposedText.ts';
 import './KitCodeInput.css';
 
 export interface KitCodeInputProps {
@@ -24,11 +26,14 @@ export function KitCodeInput({
 }: KitCodeInputProps) {
   const [hasFocus, setHasFocus] = useState(false);
   const change = (typed: string) => {
-    const next = typed.replaceAll(/[\s\p{Pd}]/gu, '').slice(0, length);
+    const next = plainFigures(typed)
+      .replaceAll(/[\s\p{Pd}]/gu, '')
+      .slice(0, length);
     if (next === value) return;
     onChange(next);
     if (next.length === length) onComplete?.(next);
   };
+  const typing = useComposedText(value, (field) => change(field.value));
   return (
     <div className="tamb-kit-code-input" data-invalid={isInvalid || undefined}>
       <input
@@ -38,20 +43,21 @@ export function KitCodeInput({
         aria-label={label}
         aria-invalid={isInvalid || undefined}
         disabled={isDisabled}
-        value={value}
-        onChange={(event) => change(event.target.value)}
+        {...typing}
         onFocus={() => setHasFocus(true)}
         onBlur={() => setHasFocus(false)}
         // The drawn caret stands at the end, so the real one has to stay there.
-        onSelect={({ currentTarget: field }) => field.setSelectionRange(value.length, value.length)}
+        onSelect={({ currentTarget: field }) =>
+          field.setSelectionRange(field.value.length, field.value.length)
+        }
       />
       {Array.from({ length }, (_, place) => (
         <span
           key={place}
           aria-hidden
-          data-active={(hasFocus && place === Math.min(value.length, length - 1)) || undefined}
+          data-active={(hasFocus && place === Math.min(typing.value.length, length - 1)) || undefined}
         >
-          {value[place]}
+          {typing.value[place]}
         </span>
       ))}
     </div>

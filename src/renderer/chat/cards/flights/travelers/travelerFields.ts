@@ -4,6 +4,7 @@ import { FLIGHT_LIMITS } from '../../../../../card-formats/flights/flightLimits.
 import type { NameRefusal } from '../../../../../card-formats/flights/flightTravelers.ts';
 import { GENDERS } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import type { Texts } from '../../../../../foundation/messages/texts.ts';
+import { plainFigures } from '../../../../../foundation/plainFigures.ts';
 import { isEmailAddress } from '../../../../../foundation/validate/emailAddress.ts';
 import { isOneOf } from '../../../../../foundation/validate/records.ts';
 import type { TravelerField } from './travelerSections.ts';
@@ -34,7 +35,7 @@ export function checkTravelerField(
   const value = typed?.trim() ?? '';
   if (value === '') return emptyIssueOf(rules);
   if (field === 'bornOn') return checkBirthDate(value, nowMs);
-  if (field === 'phone') return checkPhone(value);
+  if (field === 'phone') return checkPhone(plainFigures(value));
   if (field === 'gender') return isOneOf(GENDERS, value) ? undefined : { kind: 'required' };
   if (field === 'email')
     return isEmailAddress(value) && value.length <= travelerChars.email ? undefined : { kind: 'email' };

@@ -1,6 +1,7 @@
 import type { FlightTravelersCard } from '../../../../../card-formats/flights/flightTravelers.ts';
 import type { FlightTravelersReply } from '../../../../../card-formats/flights/flightTravelersReply.ts';
 import type { TravelersDraft } from '../../../../client/answers/answerKinds.ts';
+import { plainFigures } from '../../../../../foundation/plainFigures.ts';
 import { dialledNumberOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
 import { requestTag } from '../../actions/requestText.ts';
 import type { TravelerField } from './travelerSections.ts';
@@ -55,7 +56,7 @@ export function travelersReplyTextOf(card: FlightTravelersCard, draft: Travelers
   function sentValueOf(traveler: number, field: TravelerField) {
     const value = draft.values[fieldKeyOf(traveler, field)]?.trim() ?? '';
     // Without the zero of "+44 07700 900123", which is only dialled at home.
-    if (field === 'phone') return dialledNumberOf(value, '') ?? value.replace(/[^+\d]/g, '');
+    if (field === 'phone') return dialledNumberOf(value, '') ?? plainFigures(value).replace(/[^+\d]/g, '');
     return field === 'givenName' || field === 'familyName' ? normalNameOf(value, card.nameLetters) : value;
   }
   return requestTag('flight_travelers_reply', {
