@@ -2,7 +2,7 @@
 // "." before the fraction.
 
 import { plainFigures } from '../../plainFigures.ts';
-import type { LocaleNumberSymbols } from './localeNumbers.ts';
+import { type LocaleNumberSymbols, localeNumberSymbols } from './localeNumbers.ts';
 
 function digitOf(character: string): string | undefined {
   const figure = plainFigures(character);
@@ -50,11 +50,29 @@ export function foreignAmount(text: string, symbols: LocaleNumberSymbols): strin
   const isOnlyKind = !/\D/.test(plain.replaceAll(mark, ''));
   const groups =
     plain.split(mark).length > 2 ||
-    (isOnlyKind && !isDecimalMark(mark, symbols) && plain.length - last === 4 && last > 0);
+    (isOnlyKind && !isDecimalMark(mark, symbols) && plain.length - last === 4 && /^[1-9]/.test(plain));
   const whole = plain.slice(0, last).replaceAll(/\D/g, '');
   const rest = plain.slice(last + 1);
   return groups ? whole + rest : `${whole}.${rest}`;
 }
+
+/** "5", "2,5", "1.234,5" and "1,00,000", but no "03.04.90". */
+const NUMBER = /^(?:\d*(?:\D\d*)?|\d{1,3}(\D)(?:\d{2,3}\1)*\d{3}(?:(?!\1)\D\d*)?)$/;
+
+/** A number as people write it, in plain figures. Undefined if it is none. */
+export function plainNumberOf(text: string, locale: string): string | undefined {
+  const symbols = localeNumberSymbols(locale);
+  const plain = plainFigures(text)
+    .replaceAll(/[\s'’]/g, '')
+    .replace('−', '-');
+  const amount = plain.replace(/^[-+]/, '');
+  if (!/\d/.test(amount) || !isAmountText(amount, symbols) || !NUMBER.test(amount)) return undefined;
+  return plain.slice(0, plain.length - amount.length) + foreignAmount(amount, symbols);
+}
+
+/** As `plainNumberOf` reads it again. */
+export const numberTextOf = (value: number, locale: string): string =>
+  String(value).replace('.', localeNumberSymbols(locale).decimal);
 
 export function displayOf(canonical: string, symbols: LocaleNumberSymbols): string {
   const { decimal, digits } = symbols;

@@ -15,7 +15,14 @@ export function localeNumberSymbols(locale: string): LocaleNumberSymbols {
   return symbols;
 }
 
-function readSymbols(locale: string): LocaleNumberSymbols {
+/** Whoever reads English in Germany takes "1,000" for a thousand, as everywhere in the app. */
+function withRegionOfItsOwn(locale: string): string {
+  const { language, region } = new Intl.Locale(locale);
+  return region && new Intl.Locale(`und-${region}`).maximize().language !== language ? language : locale;
+}
+
+function readSymbols(tag: string): LocaleNumberSymbols {
+  const locale = withRegionOfItsOwn(tag);
   const plain = new Intl.NumberFormat(locale);
   const valuesOf = (value: number, type: string) =>
     plain

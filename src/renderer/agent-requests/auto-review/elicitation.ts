@@ -1,5 +1,7 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { UserFormField } from '../../../card-formats/forms/userForm.ts';
+import { numberTextOf, plainNumberOf } from '../../../foundation/model/payments/amountText.ts';
+import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
 import { type ElicitationProperty, textFormOf } from './elicitationSchema.ts';
 import { text } from './messages.ts';
 
@@ -31,7 +33,7 @@ export const textOf = (value: FormValue): string => (typeof value === 'string' ?
 
 export function elicitationDefault(
   { kind, options, schema }: ElicitationProperty,
-  { startsOnFirst = false } = {},
+  { startsOnFirst = false, locale = 'en' } = {},
 ): FormValue {
   const given = textFormOf(schema.default);
   const keys = options.map(({ key }) => key);
@@ -44,19 +46,27 @@ export function elicitationDefault(
     }
     case 'boolean':
       return given ?? 'false';
+    case 'number':
+      return typeof schema.default === 'number' ? numberTextOf(schema.default, locale) : given;
     default:
       return given;
   }
 }
 
-function elicitationValueOf({ kind, options, schema }: ElicitationProperty, raw: FormValue): unknown {
+const numberOf = (typed: string, locale: string) => Number(plainNumberOf(typed, homeLocaleOf(locale)) ?? NaN);
+
+function elicitationValueOf(
+  { kind, options, schema }: ElicitationProperty,
+  raw: FormValue,
+  { locale }: Texts,
+): unknown {
   const optionValueOf = (key: string) => options.find((option) => option.key === key)?.value;
   if (kind === 'multiSelect') return keysOf(raw).length > 0 ? keysOf(raw).map(optionValueOf) : undefined;
   const typed = textOf(raw);
   const isBlank = typed.trim() === '';
   if (kind === 'boolean') return typed === 'true';
   if (kind === 'singleSelect') return isBlank ? undefined : optionValueOf(typed);
-  const number = Number(typed);
+  const number = numberOf(typed, locale);
   if (kind === 'text' || isBlank || Number.isNaN(number)) return typed;
   return schema.type === 'integer' ? Math.floor(number) : number;
 }
@@ -69,7 +79,7 @@ function isEmailShaped(address: string): boolean {
 function elicitationProblem(
   property: ElicitationProperty,
   raw: FormValue,
-  { say }: Texts,
+  { say, locale }: Texts,
 ): string | undefined {
   const { kind, label, schema } = property;
   const isOption = (key: FormValue) => property.options.some((option) => option.key === key);
@@ -87,7 +97,7 @@ function elicitationProblem(
       return say(text.atMostOptions, { label, count: maxItems });
   }
   if (kind !== 'number') return undefined;
-  const number = typeof raw === 'string' ? Number(raw) : NaN;
+  const number = numberOf(textOf(raw), locale);
   if (schema.type === 'integer' && !Number.isSafeInteger(number)) return say(text.invalidInteger, { label });
   if (!Number.isFinite(number)) return say(text.invalidNumber, { label });
   if (typeof minimum === 'number' && number < minimum) return say(text.atLeast, { label, minimum });
@@ -110,7 +120,7 @@ export function readElicitation(
     if (isBlank && !isRequired) continue;
     const problem = isBlank ? texts.say(text.required, { label }) : elicitationProblem(property, raw, texts);
     if (problem) problems.set(id, problem);
-    else answers.set(id, elicitationValueOf(property, raw));
+    else answers.set(id, elicitationValueOf(property, raw, texts));
   }
   return { problems, content: JSON.stringify(Object.fromEntries(answers)) };
 }

@@ -2,6 +2,8 @@ import { useMemo } from 'react';
 import type { Approval } from '../../../card-formats/approval.ts';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
+import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { elicitationDefault, type FormValue } from './elicitation.ts';
 import { elicitationPropertiesOf } from './elicitationSchema.ts';
 
@@ -13,7 +15,10 @@ export function useApprovalDraft(entryId: string, { mcpElicitation }: Approval) 
     () => mcpElicitation && elicitationPropertiesOf(mcpElicitation.requestedSchema),
     [mcpElicitation],
   );
-  const defaults = (properties ?? []).map((property) => [property.id, elicitationDefault(property)] as const);
+  const locale = homeLocaleOf(useTexts().locale);
+  const defaults = (properties ?? []).map(
+    (property) => [property.id, elicitationDefault(property, { locale })] as const,
+  );
   return {
     properties,
     values: new Map([...defaults, ...Object.entries(draft.value?.values ?? {})]),

@@ -1,5 +1,6 @@
-import { cardRoleOf, vaultItemKindOf } from '../../../card-formats/forms/fieldRoles.ts';
+import { addressSlotOf, cardRoleOf, vaultItemKindOf } from '../../../card-formats/forms/fieldRoles.ts';
 import { type FormRequest, type FormValues, VAULT_LABEL_KEY } from '../../../card-formats/forms/userForm.ts';
+import { plainNumberOf } from '../../../foundation/model/payments/amountText.ts';
 import { plainFigures } from '../../../foundation/plainFigures.ts';
 import type { FormChoices } from '../../client/answers/formDraft.ts';
 import { formatPhoneForRegion } from './phoneRegions.ts';
@@ -31,15 +32,19 @@ interface FilledForm {
   choices: FormChoices;
   offer: VaultOffer | undefined;
   homeRegion: string;
+  /** By which numbers are read. */
+  locale: string;
 }
 
 /** Only the form's own fields go out, and none that is empty. */
-export function submissionOf({ form, values, choices, offer, homeRegion }: FilledForm): Submission {
+export function submissionOf({ form, values, choices, offer, homeRegion, locale }: FilledForm): Submission {
   const filled = form.fields.flatMap((field) => {
     const { id, type } = field;
     const typed = values[id];
     if (!typed) return [];
-    const value = OF_FIGURES.has(type) || cardRoleOf(field) ? plainFigures(typed) : typed;
+    const isOfFigures = OF_FIGURES.has(type) || cardRoleOf(field) || addressSlotOf(field) === 'postal-code';
+    const value = isOfFigures ? plainFigures(typed) : typed;
+    if (type === 'number') return [[id, plainNumberOf(value, locale) ?? value]];
     return [[id, formatPhoneForRegion({ number: value, region: choices.phoneRegions.get(id), homeRegion })]];
   });
   if (!offer || !(offer.isLocked || choices.savesToVault)) return { values: Object.fromEntries(filled) };

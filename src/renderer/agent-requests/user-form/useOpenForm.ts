@@ -7,7 +7,8 @@ import type { FormChoices } from '../../client/answers/formDraft.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useAddresses } from '../../commerce/forms/address/useAddresses.ts';
 import { regionFromLocale } from '../../platform/app-kit/fields/phoneCountry.ts';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
+import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { fieldProblemsOf } from './fieldProblems.ts';
@@ -17,7 +18,7 @@ import type { FormAnswer } from './useFormAnswer.ts';
 import { useFormDraft } from '../../chat/answers/useFormDraft.ts';
 
 export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnswer) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const { clock, orvoBotVault } = useClient();
   const { holdEntry } = useTranscriptInteractions();
   const { fields } = form;
@@ -37,7 +38,14 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
   // Nothing is called wrong before the first try to submit.
   const [triedAtMs, setTriedAtMs] = useState<number>();
 
-  const submission = submissionOf({ form, values, choices, offer, homeRegion });
+  const submission = submissionOf({
+    form,
+    values,
+    choices,
+    offer,
+    homeRegion,
+    locale: homeLocaleOf(locale),
+  });
   // No values at all is how the Bot is reminded of a form, so it would answer nothing.
   const isEmpty = fields.length > 0 && Object.keys(submission.values).length === 0;
   const problems: ReadonlyMap<string, MessageId> =

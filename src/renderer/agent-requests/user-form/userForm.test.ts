@@ -49,7 +49,14 @@ test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?
   const choices = { ...createFormDraft([]).choices.get(), ...chosen };
   const values = { ...typed, note: '', cc_number: 'of no field' };
   expect(
-    submissionOf({ form, values, choices, offer: vaultOfferOf(form, isGateOn), homeRegion: 'US' }),
+    submissionOf({
+      form,
+      values,
+      choices,
+      offer: vaultOfferOf(form, isGateOn),
+      homeRegion: 'US',
+      locale: 'de',
+    }),
   ).toStrictEqual(submission);
 });
 
@@ -59,6 +66,23 @@ test.each([
   ['00 44 20 7946 0000', 'US', '00 44 20 7946 0000'],
 ])('a British number typed as “%s” in %s is sent as “%s”', (number, homeRegion, sent) => {
   expect(formatPhoneForRegion({ number, region: 'GB', homeRegion })).toBe(sent);
+});
+
+test.each([
+  ['de', '2,5', '2.5'],
+  ['de', '-1.000', '-1000'],
+  ['de', '0.125', '0.125'],
+  ['de', '03.04.90', '03.04.90'],
+  ['es-MX', '1,500', '1500'],
+  ['en-DE', '1,500', '1500'],
+  ['fr', '1 000,5', '1000.5'],
+  ['hi', '१,००,०००', '100000'],
+  ['ja', '００７', '007'],
+])('in %s, the number “%s” is sent as “%s”', (locale, number, sent) => {
+  const form = { title: 'Order', fields: [field('number', { type: 'number' })] };
+  const choices = createFormDraft([]).choices.get();
+  const filled = { form, values: { number }, choices, offer: undefined, homeRegion: 'US', locale };
+  expect(submissionOf(filled).values).toEqual({ number: sent });
 });
 
 const fields = [

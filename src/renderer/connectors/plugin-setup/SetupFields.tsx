@@ -1,22 +1,27 @@
 import { useState } from 'react';
 import type { PluginInstallField } from '../../../contracts/host/connectors.ts';
+import { numberTextOf, plainNumberOf } from '../../../foundation/model/payments/amountText.ts';
 import { useTypedForm } from '../../client/answers/useTypedForm.ts';
 import { type FieldControl, KitField } from '../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitSecretInput } from '../../platform/app-kit/fields/KitSecretInput.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Checkbox } from '../../platform/ui-kit/choices/Checkbox.tsx';
 import { text } from './messages.ts';
 import { keyOfOption, type RawSetupValues } from './setupValues.ts';
 import './setupDialog.css';
 
-const initialValueOf = ({ type, options, defaultValue }: PluginInstallField) => {
+const initialValueOf = ({ type, options, defaultValue }: PluginInstallField, locale: string) => {
   if (type === 'boolean') return defaultValue === true;
   if (defaultValue === undefined || typeof defaultValue === 'boolean') return '';
-  return options ? keyOfOption(defaultValue) : String(defaultValue);
+  if (options) return keyOfOption(defaultValue);
+  return typeof defaultValue === 'number' ? numberTextOf(defaultValue, locale) : defaultValue;
 };
+
+const isFigure = ({ type, options }: PluginInstallField) => type === 'number' && !options;
 
 interface StoredSetup {
   /** Names the form, as in `useTypedForm`. */
@@ -31,11 +36,13 @@ export function useSetupFields(
   fields: readonly PluginInstallField[],
   { place, configuredKeys, isStored: startsStored }: StoredSetup,
 ) {
-  const say = useTranslate();
+  const texts = useTexts();
+  const { say } = texts;
+  const locale = homeLocaleOf(texts.locale);
   // What was begun for a new setup holds defaults, and must not come back over a stored one.
   const [kind] = useState(startsStored ? 'stored' : 'new');
   const [values, setValues, forget, isTyped] = useTypedForm<RawSetupValues>(`${place}:${kind}`, () =>
-    startsStored ? {} : Object.fromEntries(fields.map((field) => [field.key, initialValueOf(field)])),
+    startsStored ? {} : Object.fromEntries(fields.map((field) => [field.key, initialValueOf(field, locale)])),
   );
   const [isChecked, setChecked] = useState(false);
   const isStored = ({ key }: PluginInstallField) => configuredKeys.includes(key);
@@ -45,16 +52,18 @@ export function useSetupFields(
     if (field.type === 'boolean') return undefined;
     const typed = typeof value === 'string' ? value.trim() : '';
     if (typed === '') return field.isRequired && !isStored(field) ? say(text.fieldRequired) : undefined;
-    return field.type === 'number' && !field.options && !Number.isFinite(Number(typed))
-      ? say(text.fieldNumber)
-      : undefined;
+    return isFigure(field) && plainNumberOf(typed, locale) === undefined ? say(text.fieldNumber) : undefined;
   };
   return {
     forget,
     isTyped,
     read(): RawSetupValues | null {
       setChecked(true);
-      return fields.some(problemOf) ? null : values;
+      if (fields.some(problemOf)) return null;
+      const figures = fields
+        .filter(isFigure)
+        .map(({ key }) => [key, plainNumberOf(String(values[key]), locale)]);
+      return { ...values, ...Object.fromEntries(figures) };
     },
     fields: fields.map((field) => ({
       field,

@@ -22,13 +22,15 @@ export function TextControl({ field, fields, disabled, onChange, ...input }: Tex
   const [isRevealed, setRevealed] = useState(REVEALED_AT_FIRST.has(cardRoleOf(field) ?? ''));
   const { type, ...hints } = fieldInputOf(field, fields, input.value);
   const isSecret = type === 'password';
+  // The browser's own field for numbers makes 25 of "2,5" and 1 of "1.000", and the wheel changes it.
+  const isPlain = type === 'number' || (isSecret && isRevealed);
   return (
     <InputGroup.Root disabled={disabled}>
       <InputGroup.Input
         dir="auto"
         {...input}
         {...hints}
-        type={isSecret && isRevealed ? 'text' : type}
+        type={isPlain ? 'text' : type}
         lang={homeLocaleOf(locale)}
         spellCheck={false}
         onChange={({ target }) => onChange(target.value)}
