@@ -2,7 +2,8 @@ import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
 import { FileViewerLoading, FileViewerState } from '../../media/files/FileViewerState.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
+import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
@@ -42,9 +43,9 @@ interface SheetsProps {
 }
 
 function SheetContent({ file, bytes, ...props }: SheetsProps & { file: ShownFile; bytes: Uint8Array }) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const name = tellingNameOf(file);
-  const job = useMemo(() => loadSheets({ bytes, name }), [bytes, name]);
+  const job = useMemo(() => loadSheets({ bytes, name, locale: homeLocaleOf(locale) }), [bytes, name, locale]);
   useEffect(() => job.arm(), [job]);
   const load = useStore(job.state);
   switch (load.kind) {

@@ -3,6 +3,8 @@ import { COLUMN_LIMIT, openSpreadsheet, ROW_LIMIT, type Sheet } from './readShee
 export interface SheetRequest {
   bytes: Uint8Array;
   name: string;
+  /** By which numbers and dates are shown. */
+  locale: string;
 }
 
 export type SheetReply =
@@ -27,10 +29,10 @@ const partOf = ({ rows, rowNumbers }: Sheet, from: number, to: number) => ({
 const startOf = (sheet?: Sheet) => sheet?.rows[0]?.findIndex(Boolean);
 
 export async function readInSteps(
-  { bytes, name }: SheetRequest,
+  { bytes, name, locale }: SheetRequest,
   reply: (message: SheetReply) => void,
 ): Promise<void> {
-  const readSheets = await openSpreadsheet(bytes, name);
+  const readSheets = await openSpreadsheet(bytes, name, locale);
   let first = readSheets(FIRST_ROWS);
   reply({ kind: 'sheets', sheets: first });
   const finish = (sheets: readonly Sheet[]) =>

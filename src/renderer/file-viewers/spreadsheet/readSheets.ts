@@ -2,6 +2,7 @@ import type { CellObject, Range } from '@e965/xlsx';
 import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { lazy } from '../../../foundation/lazy.ts';
 import { decodeText } from '../../../foundation/model/files/decodeText.ts';
+import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
 import { unpackZip } from '../unpacking/unpackZip.ts';
 import { delimiterOf, isDelimitedName, readDelimited } from './delimited.ts';
 
@@ -43,6 +44,8 @@ function showErrors(lines: Lines): void {
     });
 }
 
+type Format = (code: string, value: unknown) => string;
+
 /** Texts, escaped characters and colours within a format, and a date's dots. */
 const DOTS_OF_DATES = /"[^"]*"|\\.|\[[^\]]*\]|(?<=[dmy])\.(?!0)/gi;
 
@@ -50,13 +53,40 @@ const DOTS_OF_DATES = /"[^"]*"|\\.|\[[^\]]*\]|(?<=[dmy])\.(?!0)/gi;
  * Many programs write dates such as “dd.mm.yyyy”, whose dots the library takes for parts of a second. Some formats it
  * doesn't know at all, and one such cell mustn't take the workbook along.
  */
-function showDottedDates(lines: Lines, format: (code: string, value: unknown) => string): void {
+function showDottedDates(lines: Lines, format: Format): void {
   for (const cells of lines)
     cells?.forEach((cell) => {
       if (cell.t !== 'n' || typeof cell.z !== 'string' || !cell.z.includes('.')) return;
       const code = cell.z.replace(DOTS_OF_DATES, (part) => (part === '.' ? '\\.' : part));
       const shown = code === cell.z ? null : attemptSync(() => format(code, cell.v));
       if (shown?.ok) cell.w = shown.value;
+    });
+}
+
+/** What a workbook leaves to its reader's system: "m/d/yyyy" in the USA, "dd.mm.yyyy" in Germany. */
+const dayFormatOf = (locale: string): string =>
+  new Intl.DateTimeFormat(locale, { dateStyle: 'short', calendar: 'gregory', timeZone: 'UTC' })
+    .formatToParts(Date.UTC(2006, 0, 2))
+    .map(({ type, value }) => {
+      if (type === 'year') return 'yyyy';
+      return type === 'month' || type === 'day' ? type.charAt(0).repeat(value.length) : `"${value}"`;
+    })
+    .join('');
+
+/**
+ * The library writes these as Americans do, and a German takes "1,234" for little more than one. Of days without a time,
+ * it takes the format from us.
+ */
+function showLocally(lines: Lines, locale: string, isDate: (code: string) => boolean, format: Format): void {
+  const { decimal, group } = localeNumberSymbols(`${locale}-u-nu-latn`);
+  const isAmerican = decimal === '.' && group === ',';
+  const dayAndTime = `${dayFormatOf(locale)} h:mm`;
+  for (const cells of lines)
+    cells?.forEach((cell) => {
+      if (cell.t !== 'n' || !cell.w) return;
+      if (cell.z === 'm/d/yy h:mm') cell.w = format(dayAndTime, cell.v);
+      else if (!isAmerican && !isDate(String(cell.z)))
+        cell.w = cell.w.replaceAll(/(?<=\d)[.,](?=\d)/g, (mark) => (mark === '.' ? decimal : group));
     });
 }
 
@@ -82,7 +112,11 @@ export type SheetReader = (rowLimit: number, isLast?: boolean) => Sheet[];
 const ROWS_AHEAD = 100;
 
 /** Prepares the file once, since its first rows are wanted before the rest. */
-export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<SheetReader> {
+export async function openSpreadsheet(
+  bytes: Uint8Array,
+  name: string,
+  locale = 'en-US',
+): Promise<SheetReader> {
   if (isDelimitedName(name)) {
     const text = decodeText(bytes);
     const delimiter = delimiterOf(text, name);
@@ -96,8 +130,7 @@ export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<
       cellFormula: false,
       cellHTML: false,
       cellNF: true,
-      // Otherwise the commonest dates have years of two digits.
-      dateNF: 'm/d/yyyy',
+      dateNF: dayFormatOf(locale),
       sheetRows: rowLimit + ROWS_AHEAD,
     });
     const date1904 = workbook.Workbook?.WBProps?.date1904 ?? false;
@@ -110,7 +143,10 @@ export async function openSpreadsheet(bytes: Uint8Array, name: string): Promise<
       if (!sheet || !range) return { name: sheetName, rows: [], totalRows: 0 };
       showErrors(lines);
       showWholeNumbers(lines);
-      showDottedDates(lines, (code, value) => SSF.format(code, value, { date1904 }));
+      const format: Format = (code, value) => SSF.format(code, value, { date1904 });
+      showDottedDates(lines, format);
+      // Sheets of LibreOffice hold what their authors saw.
+      if (!workbook.bookType?.endsWith('ods')) showLocally(lines, locale, SSF.is_date, format);
       range.e.r = Math.min(range.e.r, rowLimit - 1);
       range.e.c = Math.min(range.e.c, range.s.c + COLUMN_LIMIT - 1);
       const cells: (string | null)[][] = utils.sheet_to_json(sheet, {

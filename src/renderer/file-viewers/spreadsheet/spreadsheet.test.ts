@@ -94,7 +94,7 @@ test('a column that is used only far down leaves all rows under their headers', 
     terminate() {}
   }
   vi.stubGlobal('Worker', WorkerInPlace);
-  const job = loadSheets({ bytes, name: 'a.xlsx' });
+  const job = loadSheets({ bytes, name: 'a.xlsx', locale: 'en-US' });
   const release = job.arm();
   await vi.waitFor(() => expect(job.state.get()).toMatchObject({ isWhole: true }));
   expect(job.state.get()).toMatchObject({
@@ -146,6 +146,26 @@ test.each([
   utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 42_772, z }]]), 'Dates');
   const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
   expect((await readSpreadsheetSheets(bytes, 'a.xlsx', 9))[0]?.rows).toEqual([[shown]]);
+});
+
+test.each([
+  ['m/d/yy', '02.06.2017', '02/06/2017'],
+  ['m/d/yy h:mm', '02.06.2017 12:00', '02/06/2017 12:00'],
+  ['#,##0.00', '42.888,50', '42,888.50'],
+])('of the format %s, a German reads %s, and a Briton %s', async (z, german, british) => {
+  const book = utils.book_new();
+  utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 42_888.5, z }]]), 'Sales');
+  const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'xlsx' }));
+  const shownIn = async (locale: string) => (await openSpreadsheet(bytes, 'a.xlsx', locale))(9)[0]?.rows;
+  expect([await shownIn('de'), await shownIn('en-GB')]).toEqual([[[german]], [[british]]]);
+});
+
+test('a sheet of LibreOffice shows its numbers as its author saw them', async () => {
+  const book = utils.book_new();
+  const sum = { t: 'n', v: 42_888.5, z: '#,##0.00', w: '42.888,50' };
+  utils.book_append_sheet(book, utils.aoa_to_sheet([[sum]]), 'Sales');
+  const bytes = new Uint8Array(write(book, { type: 'array', bookType: 'ods' }));
+  expect((await openSpreadsheet(bytes, 'a.ods', 'de'))(9)[0]?.rows).toEqual([['42.888,50']]);
 });
 
 test.each(['General', '@'])('an article number of the format %s keeps all of its digits', async (z) => {
