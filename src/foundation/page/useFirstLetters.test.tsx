@@ -36,6 +36,8 @@ test.each([
   // On the way lie codes of others, whose names begin in the same way.
   ['gwinea', 'GN', 'pl'],
   ['áo', 'AT', 'vi'],
+  ['ø', 'AT', 'da'],
+  ['æ', 'GQ', 'da'],
   ['ırak', 'IQ', 'tr'],
   ["costa d'a", 'CI', 'it'],
   ['s…w…e…d…e…n', 'SE'],

@@ -15,26 +15,30 @@ interface Word {
   chosenBefore: string;
 }
 
-/** "St. Lucia" and "Côte d’Ivoire" are typed in several ways, and in Turkish "Irak" begins with the key "ı". */
-const plain = (text: string) =>
-  foldText(text).replace(/[.'’]/g, '').replaceAll('&', 'and').replaceAll('ı', 'i');
+/** "St. Lucia" and "Côte d’Ivoire" are typed in several ways. */
+const plain = (text: string) => foldText(text).replace(/[.'’]/g, '').replaceAll('&', 'and');
 
-const begunBy = (options: readonly Option[], start: string) =>
-  options.filter(({ label }) => plain(label).startsWith(start));
+/** "o" also leads to "Østrig", but "ø" only there. */
+function begunBy(options: readonly Option[], start: string): readonly Option[] {
+  const begun = plain(start);
+  const exact = start === begun ? [] : options.filter(({ label }) => label.toLowerCase().startsWith(start));
+  return exact.length > 0 ? exact : options.filter(({ label }) => plain(label).startsWith(begun));
+}
 
 /** "sss" is the third that begins with "s", unless a name begins with "ss". */
 function optionOf(options: readonly Option[], { text, chosenBefore }: Word): Option | undefined {
   const [letters = ''] = /^(.)\1*/u.exec(text) ?? [];
   const steps = begunBy(options, letters.slice(0, 2)).length === 0 ? letters.length - 1 : 0;
   // A blank may also confirm what the letters have chosen.
-  const start = text.slice(steps).trimEnd();
+  const typed = text.slice(steps).trimEnd();
+  const start = plain(typed);
   if (start === '') return undefined;
-  const fitting = begunBy(options, start);
+  const fitting = begunBy(options, typed);
   const place = Math.max(
     fitting.findIndex(({ value }) => value === chosenBefore),
     0,
   );
-  if (start.length === 1) return fitting[(place + steps) % fitting.length];
+  if (typed.length === 1) return fitting[(place + steps) % fitting.length];
   const country = countryCodeOf(start);
   return (
     // A calling code may follow.
@@ -73,7 +77,7 @@ export function useFirstLetters(
       ...(goesOn ? last.words : []),
       ...(beginsWord ? [{ text: '', chosenBefore: value }] : []),
     ].map(({ text, chosenBefore }) => ({
-      text: isBackspace ? text.slice(0, -1) : text + plain(key),
+      text: isBackspace ? text.slice(0, -1) : text + key.toLowerCase(),
       chosenBefore,
     }));
     // A blank that goes on with no word opens the list.

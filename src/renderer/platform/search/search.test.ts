@@ -6,6 +6,7 @@ test.each([
   ['Hello world', 'wor', 'Hello [wor]ld'],
   ['banana', 'ban nan', '[banan]a'],
   ['Cafe\u0301 🎉 İzmir', 'café izm', '[Cafe\u0301] 🎉 [İzm]ir'],
+  ['Straße, Irmak, Łódź', 'strasse ırm lodz', '[Straße], [Irm]ak, [Łódź]'],
   ['Hello', ' ', 'Hello'],
 ])('%s with "%s" reads %s', (text, query, marked) => {
   expect(
