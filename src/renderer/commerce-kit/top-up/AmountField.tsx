@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { selectOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 import { currencyMarkOf } from '../amounts/issueText.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { NumberFlow } from '../design/number-flow/NumberFlow.tsx';
@@ -64,7 +65,7 @@ function LargeAmountInput({ mark, locale, amount, fractionDigits, roll, ...input
     <label className="zell-credits-amount" data-rolls={roll || undefined}>
       {mark.isLeading && sign}
       <span className="zell-credits-figures">
-        <input type="text" placeholder="0" {...input} onFocus={(event) => event.currentTarget.select()} />
+        <input type="text" placeholder="0" {...input} {...selectOnEntry} />
         <NumberFlow
           aria-hidden
           value={amount}

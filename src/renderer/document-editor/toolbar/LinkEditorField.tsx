@@ -1,4 +1,5 @@
 import { type FocusEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
+import { selectOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -56,7 +57,7 @@ export function LinkEditorField({ initialHref, onSubmit, onCancel }: LinkEditorF
         aria-describedby={isRefused ? refusalId : undefined}
         spellCheck={false}
         onChange={() => setRefused(false)}
-        onFocus={({ currentTarget }) => currentTarget.select()}
+        {...selectOnEntry}
         onKeyDown={onKeyDown}
       />
       <IconButton

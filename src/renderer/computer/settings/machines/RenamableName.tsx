@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { type Machine, TAMB_MACHINE_LABEL_MAX_LENGTH } from '../../../../contracts/host/machines.ts';
+import { selectOnEntry } from '../../../../foundation/page/selectOnEntry.ts';
 import { useAction } from '../../../client/actions/useAction.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -79,7 +80,7 @@ function RenameForm({ entry, onDone }: { entry: MachineEntry; onDone(): void }) 
         aria-invalid={Boolean(error)}
         aria-describedby={error ? errorId : undefined}
         value={draft}
-        onFocus={({ target }) => target.select()}
+        {...selectOnEntry}
         onChange={({ target }) => setDraft(target.value)}
       />
       <Button type="submit" variant="primary" isPending={isPending}>
