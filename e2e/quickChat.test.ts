@@ -79,7 +79,7 @@ test('from another application, a prompt goes to the main Bot, and the focus bac
 
   await callQuickChat();
   await write('never sent');
-  await leaveWindow('Escape');
+  await leaveWindow(KEYS);
   await callQuickChat();
   await write('from afar');
   await desktop.press('Tab', 'Return');

@@ -165,6 +165,8 @@ test('words and files stay with their account, also after a restart, and never o
   const tiles = () => Array.from(container.querySelectorAll('li'), ({ title }) => title);
   await vi.waitFor(() => expect(tiles()).toEqual(['list.txt', ...names.slice(0, 9)]));
   await show('hidden');
+  // The user has looked at another program, and writes on.
+  expect(field.selectionStart).toBe(field.value.length);
   accountSlot = null;
   await show('presented');
   expect(field.value).toBe('');

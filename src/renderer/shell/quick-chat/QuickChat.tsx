@@ -59,8 +59,8 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
     return () => store.setReady(false);
   }, [store]);
   const goAway = useEffectEvent(() => {
-    // The next time, typing replaces what is left behind. Done only then, this would meet the first letters.
-    field.current?.select();
+    // The next time, one types at once. Done only then, this would miss the first letters.
+    field.current?.focus();
     leave();
   });
   const objectOverFiles = useEffectEvent(() => {
@@ -77,7 +77,11 @@ export function QuickChat({ store, desktop, readBot, left, write }: QuickChatPro
   const takeRead = useEffectEvent(take);
   useEffect(() => {
     if (phase === 'hidden') goAway();
-    if (phase === 'dismissing') return store.finishDismiss(presentationId);
+    if (phase === 'dismissing') {
+      // The next time, typing replaces what was put away. Who only looks at another program goes on writing.
+      if (document.hasFocus()) field.current?.select();
+      return store.finishDismiss(presentationId);
+    }
     readBot()
       .then((found) => takeRead(found))
       .catch((error: unknown) => captureError(error, { area: 'quick-chat' }));
