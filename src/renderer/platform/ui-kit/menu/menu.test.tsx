@@ -1,7 +1,7 @@
 import { act, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
-import { createActivationGate } from './activationGate.ts';
+import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
 import { Menu } from './Menu.tsx';
 
 const mountMenu = (rows: ReactNode, closeOnSelect?: boolean) =>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { type OpenChange, type OpenStateProps, useOpenState } from '../floating/useOpenState.ts';
-import { createActivationGate } from './activationGate.ts';
+import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
 import type { MenuState } from './menuContext.ts';
 
 export interface MenuStateProps<Change> extends OpenStateProps<Change> {
