@@ -1,3 +1,4 @@
+import { createActivationGate } from '../../../foundation/page/activationGate.ts';
 import { stageMarkers } from './markers.ts';
 import { easingOf, mayAnimate, STAGE_MOTION_MS } from './motion.ts';
 import './stage.css';
@@ -10,8 +11,10 @@ export function createStageScrim(stage: HTMLElement, onClose: () => void): { lea
   scrim.dir = 'ltr';
   scrim.setAttribute(stageMarkers.scrim, '');
   scrim.append(page.createElement('div'));
+  const gate = createActivationGate();
+  const stopWatching = gate.watch(page);
   scrim.addEventListener('click', ({ target }) => {
-    if (target === scrim) onClose();
+    if (target === scrim && gate.allows()) onClose();
   });
   page.body.append(scrim);
 
@@ -27,6 +30,7 @@ export function createStageScrim(stage: HTMLElement, onClose: () => void): { lea
     leave() {
       if (isLeaving) return;
       isLeaving = true;
+      stopWatching();
       const remove = () => scrim.remove();
       if (!mayAnimate(scrim)) return remove();
       scrim.style.pointerEvents = 'none';

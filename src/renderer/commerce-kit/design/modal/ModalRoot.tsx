@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
 import { ModalContext, type ModalContextValue, type ModalSize } from './modalContext.ts';
 import { ModalSurroundingsContext, type StackPlace } from './modalSurroundings.ts';
 
@@ -57,10 +58,13 @@ export function ModalRoot({
   const isOpen = !isForcedClosed && (open ?? ownOpen);
   const { place, attachSurface } = useStackPlace();
   const lastCloseEvent = useRef<Event>(null);
+  const [gate] = useState(createActivationGate);
+  useEffect(() => (isOpen ? gate.watch(document) : undefined), [gate, isOpen]);
 
   const takeChange = (next: boolean, change: Dialog.Root.ChangeEventDetails) => {
     if (!next) {
-      if (isRefused(change, place.current)) {
+      const isWaking = change.reason === 'outside-press' && !gate.allows();
+      if (isWaking || isRefused(change, place.current)) {
         change.cancel();
         change.allowPropagation();
         return;

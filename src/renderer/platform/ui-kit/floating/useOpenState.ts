@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
 import { noPressOnceClosed } from '../../../../foundation/page/closedPopup.ts';
 import { isKeyHandled, takeKey } from '../../input/unusedEscape.ts';
 import { topSurface } from '../../overlays/openStack.ts';
@@ -37,6 +38,9 @@ export function useOpenState<Change extends OpenChange>(
   const popupRef = useRef<HTMLElement>(null);
   const joinStack = useOpenSurface(isOpen);
 
+  const [gate] = useState(createActivationGate);
+  useEffect(() => (isOpen ? gate.watch(document) : undefined), [gate, isOpen]);
+
   useEffect(() => (isOpen ? openLayers.register(() => actionsRef.current?.close()) : undefined), [isOpen]);
 
   const attachPopup = useCallback(
@@ -50,6 +54,7 @@ export function useOpenState<Change extends OpenChange>(
   const popupProps: PopupProps = { ref: attachPopup, ...noPressOnceClosed, ...shortcutBlock(isOpen) };
   return {
     isOpen,
+    allowActivation: gate.allows,
     popupRef,
     popupProps,
     /** For the primitive's root. */
@@ -62,7 +67,8 @@ export function useOpenState<Change extends OpenChange>(
           change.allowPropagation();
           return;
         }
-        onOpenChange?.(next, change);
+        if (change.reason === 'outside-press' && !gate.allows()) change.cancel();
+        else onOpenChange?.(next, change);
         if (change.isCanceled) return;
         if (change.reason === 'escape-key') takeKey(change.event);
         setIsOpen(next);

@@ -1,8 +1,7 @@
 import { Menu as Primitive } from '@base-ui/react/menu';
 import { type ReactNode, useState } from 'react';
 import { useOpenState } from '../floating/useOpenState.ts';
-import { useRequiredContext } from '../state/requiredContext.ts';
-import { MenuContext, PopupPropsContext } from './menuContext.ts';
+import { PopupPropsContext } from './menuContext.ts';
 import { useSubmenuNotice } from './rowPreview.tsx';
 import { SubmenuContext } from './submenuContext.ts';
 
@@ -13,7 +12,6 @@ export interface SubMenuProps extends Omit<Primitive.SubmenuRoot.Props, 'actions
 }
 
 export function SubMenu({ open, defaultOpen, onOpenChange, filterable = false, ...props }: SubMenuProps) {
-  const { allowActivation } = useRequiredContext(MenuContext, 'Menu.SubMenu', 'Menu');
   const [isOpenedByHover, setIsOpenedByHover] = useState(false);
   const { isOpen, rootProps, popupProps } = useOpenState<Primitive.SubmenuRoot.ChangeEventDetails>(
     'Menu.SubMenu',
@@ -21,8 +19,7 @@ export function SubMenu({ open, defaultOpen, onOpenChange, filterable = false, .
       open,
       defaultOpen,
       onOpenChange(next, change) {
-        if (change.reason === 'outside-press' && !allowActivation()) change.cancel();
-        else onOpenChange?.(next, change);
+        onOpenChange?.(next, change);
         if (next && !change.isCanceled) setIsOpenedByHover(change.reason === 'trigger-hover');
       },
     },

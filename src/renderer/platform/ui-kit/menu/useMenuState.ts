@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { type OpenChange, type OpenStateProps, useOpenState } from '../floating/useOpenState.ts';
-import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
 import type { MenuState } from './menuContext.ts';
 
 export interface MenuStateProps<Change> extends OpenStateProps<Change> {
@@ -15,22 +14,19 @@ export function useMenuState<Change extends OpenChange>(
   name: string,
   { closeOnSelect, returnFocusOnSelect = true, onOpenChange, ...open }: MenuStateProps<Change>,
 ) {
-  const [gate] = useState(createActivationGate);
   const [hasSelected, setHasSelected] = useState(false);
-  const { isOpen, rootProps, popupProps } = useOpenState<Change>(name, {
+  const { allowActivation, rootProps, popupProps } = useOpenState<Change>(name, {
     ...open,
     onOpenChange(next, change) {
-      if (change.reason === 'outside-press' && !gate.allows()) change.cancel();
-      else onOpenChange?.(next, change);
+      onOpenChange?.(next, change);
       if (next && !change.isCanceled) setHasSelected(false);
     },
   });
-  useEffect(() => (isOpen ? gate.watch(document) : undefined), [gate, isOpen]);
 
   const menu: MenuState = {
     close: () => rootProps.actionsRef.current?.close(),
     closeOnSelect,
-    allowActivation: gate.allows,
+    allowActivation,
     noteSelection: () => setHasSelected(true),
     keepsFocus: hasSelected && !returnFocusOnSelect,
   };
