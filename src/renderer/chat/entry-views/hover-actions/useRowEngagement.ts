@@ -41,8 +41,9 @@ export function useRowEngagement(): [isEngaged: boolean, handlers: DOMAttributes
       },
       onKeyUp: ({ key, currentTarget, target }) =>
         MOVES_FOCUS.test(key) && isWithin(currentTarget, target) && setIsFocused(true),
+      // A look at another program leaves the focus where it was, and its place mustn't go.
       onBlur: ({ currentTarget, relatedTarget }) =>
-        currentTarget.contains(relatedTarget) || setIsFocused(false),
+        currentTarget.contains(relatedTarget ?? document.activeElement) || setIsFocused(false),
     },
   ];
 }
