@@ -54,7 +54,8 @@ export function CardNumberInput({ value: digits, disabled, onChange, ...control 
         spellCheck={false}
         dir="ltr"
         onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
+        // Whoever compares the digits with a picture in another program stays where they were.
+        onBlur={({ currentTarget }) => setFocused(document.activeElement === currentTarget)}
       />
       <CardMark brand={brandOf(digits)?.brand ?? ''} />
     </InputGroup.Root>
