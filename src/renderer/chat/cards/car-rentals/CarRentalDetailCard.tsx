@@ -3,6 +3,7 @@ import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useLocalAnswer } from '../../answers/useLocalAnswer.ts';
+import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { useFeatureViews } from '../../featureViews.ts';
 import { useCardStage } from '../../stage/useCardStage.tsx';
 import { CardFollowUpBar } from '../actions/CardFollowUpBar.tsx';
@@ -41,6 +42,12 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
     at.agentId,
     cardAnswerKeyOf(at),
   );
+  const { holdEntry } = useTranscriptInteractions();
+  function pick(extraId: string, quantity: number) {
+    // Each pick may add a line to the charges, and whoever presses "+" again means the same extra.
+    holdEntry?.(at.entryId, 'always');
+    setPicks(new Map(picks).set(extraId, quantity));
+  }
   const wanted = extrasRequest(card, picks);
   const name = carTexts.nameOf(vehicle);
   const included = dotted(...rental.included.map(({ label }) => label));
@@ -87,7 +94,7 @@ export default function CarRentalDetailCard(props: ResultCardProps<'car_rental_d
                 ref={focus.tileRef(extra.id)}
                 extra={extra}
                 quantity={picks.get(extra.id) ?? 0}
-                onChange={(quantity) => setPicks(new Map(picks).set(extra.id, quantity))}
+                onChange={(quantity) => pick(extra.id, quantity)}
               />
             ))}
           </CardRows>
