@@ -202,7 +202,9 @@ test('a usage reset is spent once, and a limit shows once it is stored', async (
   expect(await countOf('RedeemTambBankedReset')).toBe(1);
 
   await page.getByRole('button', { name: 'Edit monthly additional usage limit' }).click();
-  await page.getByLabel('Monthly limit amount').fill('75');
+  // Over the one that stands there.
+  await page.getByLabel('Monthly limit amount').click();
+  await page.keyboard.type('75');
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Add payment method' }).click();
   await expect.poll(() => app.openedUrls().at(-1)).toContain('/usage/payment-method');

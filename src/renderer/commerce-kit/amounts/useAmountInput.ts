@@ -9,6 +9,7 @@ import {
   isSeparator,
 } from '../../../foundation/model/payments/amountText.ts';
 import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
+import { replaceOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 
 export interface AmountInputOptions {
   /** As the field shows it. */
@@ -120,7 +121,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
       if (document.activeElement === input) input.setSelectionRange(at, at);
     });
   };
-  return { ref, onChange, onCompositionEnd };
+  return { ...replaceOnEntry, ref, onChange, onCompositionEnd };
 }
 
 /** Where the caret stands after so many characters, separators not counted. */

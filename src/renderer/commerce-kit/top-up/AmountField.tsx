@@ -1,5 +1,4 @@
 import type { ComponentProps } from 'react';
-import { selectOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 import { currencyMarkOf } from '../amounts/issueText.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { NumberFlow } from '../design/number-flow/NumberFlow.tsx';
@@ -65,7 +64,7 @@ function LargeAmountInput({ mark, locale, amount, fractionDigits, roll, ...input
     <label className="zell-credits-amount" data-rolls={roll || undefined}>
       {mark.isLeading && sign}
       <span className="zell-credits-figures">
-        <input type="text" placeholder="0" {...input} {...selectOnEntry} />
+        <input type="text" placeholder="0" {...input} />
         <NumberFlow
           aria-hidden
           value={amount}

@@ -1,6 +1,7 @@
 import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { PAYMENT_METHOD_REQUIRED } from '../../../contracts/host/usage.ts';
 import type { SpendLimit } from '../../../foundation/model/accounts/spendLimit.ts';
+import { replaceOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useToastOnceClosed } from '../../client/notices/useToastOnceClosed.ts';
@@ -77,6 +78,7 @@ export function LimitEditor({ saved, onClose }: { saved: SpendLimit; onClose: ()
               <span aria-hidden>$</span>
               <InputGroup.Input
                 {...control}
+                {...replaceOnEntry}
                 ref={field}
                 value={draft.amount}
                 inputMode="numeric"
