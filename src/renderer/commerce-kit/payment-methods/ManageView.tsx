@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import type { BillingAddress, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
 import { useCommerce, useCommerceLanguage } from '../CommerceProvider.tsx';
@@ -78,6 +79,8 @@ function MethodList({ addRef, onAdd }: { addRef: RefObject<HTMLButtonElement | n
   const cardEntry = useStripePublishableKey();
   const { t } = useTranslation();
   const isLoading = status === 'loading' || cardEntry.status === 'loading';
+  // The service lists the default one first.
+  const methods = useSteadyOrder(paymentMethods, 'paymentMethodId');
   useEffect(() => {
     if (!isLoading) addRef.current?.focus();
   }, [isLoading, addRef]);
@@ -103,7 +106,7 @@ function MethodList({ addRef, onAdd }: { addRef: RefObject<HTMLButtonElement | n
       )}
       {paymentMethods.length > 0 && (
         <ul className="zell-methods">
-          {paymentMethods.map((method) => (
+          {methods.map((method) => (
             <MethodRow key={method.paymentMethodId} method={method} />
           ))}
         </ul>
