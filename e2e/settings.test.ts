@@ -195,6 +195,11 @@ test('what is set in one window holds in the others, and a setting that wasn’t
   // Else this window may meet what is meant for the other one.
   await button('Add passkey').waitFor();
   await app.cloud.control.setFault({ call: 'ListPasskeys', times: 1, does: { kind: 'answer', status: 500 } });
+  // Without a network, which a test computer needn't have, the window would wait for one and say nothing.
+  await popout.evaluate(() => {
+    Object.defineProperty(navigator, 'onLine', { value: true });
+    dispatchEvent(new Event('online'));
+  });
   await popout.keyboard.press('Control+,');
   // What arrives above moves the button, and a click that began before then is none.
   await popout.getByRole('button', { name: 'Try again' }).press('Enter');
