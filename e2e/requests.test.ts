@@ -112,6 +112,15 @@ describe.each([
 
   test('a connector is granted from the menu', async () => {
     await app.chat.send('grant');
+    await app.chat.field.click();
+    await app.page.keyboard.type('Tea and');
+    await press('More ways to allow');
+    await app.page.getByRole('menu').waitFor();
+    await app.page.keyboard.press('Escape');
+    // A look at the ways allows none: the blank is for the prompt.
+    await app.page.keyboard.type(' milk');
+    expect(await app.chat.draft()).toBe('Tea and milk');
+    await app.chat.field.fill('');
     await press('More ways to allow');
     await app.page.getByRole('menuitem', { name: 'Always allow for this Bot' }).click();
     await app.chat.said(bot, 'High tide').waitFor();

@@ -1,4 +1,5 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
+import { focusAgain } from '../input/focusAgain.ts';
 import { focusedTextField } from '../input/isWriting.ts';
 
 const CONTROL =
@@ -10,13 +11,6 @@ const PROMPT = '.tamb-prompt-field:not([role="dialog"] *)';
 const holdsWords = ({ childNodes }: Element) =>
   Array.from(childNodes).some((node) => node instanceof Text && node.data.trim() !== '');
 
-/** Some fields select all they hold as they are entered. */
-function focusAgain(field: HTMLElement): void {
-  const { selectionStart = null, selectionEnd = null } = field as Partial<HTMLInputElement>;
-  field.focus({ preventScroll: true });
-  if (selectionStart !== null) (field as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
-}
-
 /**
  * Whoever comes back from another program by a press on no control only wants the window, and goes on writing in the same
  * field. Else the rest of a password would stand in the prompt, and Enter send it to a Bot.
@@ -26,20 +20,21 @@ export function writeOnAfterReturn(document: Document): () => void {
   const stopWatching = gate.watch(document);
   const listening = new AbortController();
   const { signal } = listening;
-  let field: HTMLElement | null = null;
+  let enterAgain: (() => void) | null = null;
   const onMouseDown = (event: MouseEvent) => {
     const { target, button } = event;
-    field = null;
+    enterAgain = null;
     if (gate.allows() || button !== 0 || !(target instanceof Element) || target.closest(CONTROL)) return;
-    field = focusedTextField();
-    if (field?.closest(PROMPT)) field = null;
+    const field = focusedTextField();
+    if (!field || field.closest(PROMPT)) return;
     // Over words, the press may begin to select them. So there, the field gets the focus back once it is over. An editor
     // would then begin at its top.
-    if (field && (field.isContentEditable || !holdsWords(target))) event.preventDefault();
+    if (field.isContentEditable || !holdsWords(target)) event.preventDefault();
+    else enterAgain = focusAgain(field);
   };
   const onMouseUp = () => {
-    if (field?.isConnected && getSelection()?.isCollapsed) focusAgain(field);
-    field = null;
+    if (getSelection()?.isCollapsed) enterAgain?.();
+    enterAgain = null;
   };
   document.addEventListener('mousedown', onMouseDown, { signal });
   document.addEventListener('mouseup', onMouseUp, { signal });

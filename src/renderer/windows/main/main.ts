@@ -4,6 +4,7 @@ import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { readBootFacts } from '../../client/transport/bootFacts.ts';
 import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
+import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
 import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
 import { wearTheme } from '../../platform/theme/wearTheme.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
@@ -33,6 +34,7 @@ const { boot, startup } = globalThis.tamb;
 const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(globalThis.tamb));
 startup.noteAlive();
 answerSeriesOnce();
+writeOnAfterPresses();
 wearTheme(boot.theme);
 nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.

@@ -8,6 +8,7 @@ import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavig
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
+import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
 import { createArrangement } from './arrangement.ts';
@@ -37,6 +38,7 @@ export function openPanel(bridge: PanelBridge): void {
   const host = openHost(bridge);
   reportFailures(host);
   answerSeriesOnce();
+  writeOnAfterPresses();
   const parts = findPanelParts();
   const { panel, mark, composer, prompt, send, capture, notice } = parts;
   const arrangement = createArrangement(parts, host);

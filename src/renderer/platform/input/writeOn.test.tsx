@@ -1,0 +1,62 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { writeOnAfterPresses } from './writeOn.ts';
+
+const press = (target: HTMLElement) => {
+  target.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  target.focus();
+};
+const type = (key: string) =>
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+
+const open = async () => {
+  onTestFinished(writeOnAfterPresses());
+  const { container } = await mount(
+    <div>
+      <textarea defaultValue="tea" />
+      <button type="button" />
+      <input />
+      <p tabIndex={-1} />
+      <div role="menu" tabIndex={-1} />
+    </div>,
+  );
+  const part = (selector: string) => container.querySelector<HTMLElement>(selector)!;
+  const field = part('textarea') as HTMLTextAreaElement;
+  field.focus();
+  field.setSelectionRange(1, 1);
+  return { field, part };
+};
+
+test.each([
+  ['a blank after a press amid writing is for the field', ['button'], [' '], 'textarea'],
+  ['so is a letter', ['button'], ['m'], 'textarea'],
+  ['Enter is for what was pressed', ['button'], ['Enter'], 'button'],
+  ['so is all that comes after a way by the keys', ['button'], ['ArrowDown', ' '], 'button'],
+  ['another field was meant', ['button', 'input', 'button'], [' '], 'button'],
+  ['beside all controls, nothing is led back', ['p'], ['m'], 'p'],
+])('%s', async (_, pressed, keys, expected) => {
+  const { field, part } = await open();
+  for (const selector of pressed) press(part(selector));
+  for (const key of keys) type(key);
+  expect([document.activeElement, field.selectionStart]).toEqual([part(expected), 1]);
+});
+
+test('what the press has opened has its keys until it fades out', async () => {
+  const { field, part } = await open();
+  const [button, menu] = [part('button'), part('[role="menu"]')];
+  press(button);
+  menu.focus();
+  type('m');
+  expect(document.activeElement).toBe(menu);
+  menu.dataset.closed = '';
+  type('m');
+  expect(document.activeElement).toBe(field);
+});
+
+test('what the press has written isn’t half written', async () => {
+  const { field, part } = await open();
+  press(part('button'));
+  field.value = 'coffee';
+  type('m');
+  expect(document.activeElement).toBe(part('button'));
+});

@@ -1,0 +1,65 @@
+import { focusAgain } from './focusAgain.ts';
+import { focusedTextField, isTextField, isWriting } from './isWriting.ts';
+import { isWritingKey } from './writingKey.ts';
+
+const PRESSED = `a, button, select, summary, label, input:is([type="checkbox"], [type="radio"], [type="range"]),
+  [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"]`;
+const LAYER = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+const OPENER = '[aria-haspopup][aria-expanded="true"]';
+const MOVING = /^(Tab|Arrow)/;
+/** It always holds something. Whoever has only pressed there, and then a button, writes to the Bot. */
+const DOCUMENT = '.tamb-document';
+
+interface Writing {
+  field: HTMLElement;
+  text: string | null;
+  /** Gives the field its focus back, with the caret where it was. */
+  enter(): void;
+}
+
+const textIn = (field: HTMLElement) => (field as HTMLInputElement).value ?? field.textContent;
+
+/** What a press has opened has its own keys and presses, until it begins to fade out. */
+function isOver({ field }: Writing, focused: Element | null): boolean {
+  const layer = focused?.closest(LAYER);
+  return (
+    focused?.matches(OPENER) === true ||
+    (layer != null && !layer.contains(field) && !layer.closest('[data-closed]'))
+  );
+}
+
+/**
+ * Whoever presses a control by pointer amid writing writes on where they were, also once a menu that it opened has closed.
+ * Else the next blank would press the control again, and the next letter go into the prompt. All other keys are for the
+ * control: in the field, Enter would send, submit or buy.
+ */
+export function writeOnAfterPresses(): () => void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  let left: Writing | null = null;
+
+  const onPointerDown = ({ target }: PointerEvent) => {
+    const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
+    const field = isWriting() ? focusedTextField() : null;
+    if (control && field)
+      left =
+        field.contains(control) || field.matches(DOCUMENT)
+          ? null
+          : { field, text: textIn(field), enter: focusAgain(field) };
+    else if (!control && left && !isOver(left, document.activeElement)) left = null;
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, target } = event;
+    if (!left || !(target instanceof Element) || isOver(left, target)) return;
+    const { field, text, enter } = left;
+    const writes = isWritingKey(event) || ((ctrlKey || metaKey) && key === 'v');
+    if (writes || isTextField(target) || MOVING.test(key)) left = null;
+    // What the press has changed, such as a chosen amount, isn't half written.
+    if (!writes || isTextField(target) || textIn(field) !== text) return;
+    enter();
+    if (document.activeElement === field) event.stopImmediatePropagation();
+  };
+  addEventListener('pointerdown', onPointerDown, options);
+  addEventListener('keydown', onKeyDown, options);
+  return () => ended.abort();
+}
