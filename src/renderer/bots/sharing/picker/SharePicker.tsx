@@ -10,7 +10,7 @@ import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.
 import { PersonRow } from '../../search-menus/PersonRow.tsx';
 import { keyOfItem, nameOfItem, type PeoplePaging, type PickerItem } from './candidates.ts';
 import { text } from './messages.ts';
-import { type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './sections.ts';
+import { nameTestOf, type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './sections.ts';
 import { ItemAvatar } from './shareAvatars.tsx';
 import { type SearchedBot, useShareCandidates } from './useShareCandidates.ts';
 
@@ -42,6 +42,12 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
     ? pickerSearchSectionsOf(candidates, query, locale)
     : pickerSectionsOf(candidates, bot?.access.botTeam !== undefined);
   const items = sections.flatMap((section) => section.items);
+  const [first] = items;
+  const isNamed = nameTestOf(query, locale);
+  // A letter or two of a person's name are often in the organization's, which then stands before them. Its own name is in
+  // everybody's e-mail address.
+  const best =
+    first?.kind === 'organization' ? items.find((item) => item.kind === 'person' && isNamed(item)) : first;
   const pick = async (item: PickerItem) => {
     if (await onPick(item)) setQuery((typed) => (typed === query ? '' : typed));
   };
@@ -50,7 +56,7 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
     setOpen,
     rows: items,
     keyOf: keyOfItem,
-    best: query.trim() ? items[0] : undefined,
+    best: query.trim() ? best : undefined,
     onType: setQuery,
     onPick: (item) => void pick(item),
   });

@@ -42,14 +42,18 @@ export function pickerSectionsOf(candidates: PickerCandidates, isBotTeamFirst: b
   return ordered.filter(({ items, server }) => items.length > 0 || server);
 }
 
+/** Tells whether all that was typed is in an item's own name. */
+export function nameTestOf(query: string, locale: string) {
+  const words = searchWords(query, locale);
+  return (item: PickerItem) => words.every((word) => foldText(nameOfItem(item), locale).includes(word));
+}
+
 export function pickerSearchSectionsOf(
   candidates: PickerCandidates,
   query: string,
   locale: string,
 ): PickerSection[] {
-  const words = searchWords(query, locale);
-  const matching = (items: PickerItem[]) =>
-    items.filter((item) => words.every((word) => foldText(nameOfItem(item), locale).includes(word)));
+  const matching = (items: PickerItem[]) => items.filter(nameTestOf(query, locale));
   const { organization: whole, botTeam, selfUserId } = candidates;
   const everybody = [...(botTeam?.people ?? []), ...candidates.people].filter(
     ({ userId }) => userId !== selfUserId,
