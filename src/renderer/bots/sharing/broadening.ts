@@ -37,6 +37,8 @@ export function createShareBroadening(deps: {
       description: say(text.pastMeetingsDescription),
       confirmLabel: say(text.sharePastMeetings),
       cancelLabel: say(text.cancel),
+      // It comes right after other questions.
+      initialFocus: 'surface',
     });
   }
   return {

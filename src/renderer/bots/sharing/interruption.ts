@@ -65,6 +65,8 @@ export function resourcesAlertOf(
     title: say(names.audience ? text.titleWithAudience : text.title, names),
     description: say(names.audience ? descriptions[audience.kind] : text.description, names),
     confirmLabel: say(text.share),
+    // What a Bot carries is read first. Whoever presses Enter again meanwhile hasn't seen it yet.
+    initialFocus: 'surface',
     card: {
       kind: 'bot-share-resources',
       bot,
