@@ -74,5 +74,6 @@ export function applyLink(editor: Editor, link: LinkRange, typed: string): boole
   if (href !== '' && !editor.can().chain().setTextSelection({ from, to }).setLink({ href }).run())
     return false;
   const chain = editor.chain().focus().setTextSelection({ from, to });
-  return href === '' ? chain.unsetLink().run() : chain.setLink({ href }).run();
+  // Whoever goes on writing means what follows the link, and one more Enter would replace its words.
+  return (href === '' ? chain.unsetLink() : chain.setLink({ href })).setTextSelection(to).run();
 }

@@ -54,11 +54,13 @@ test('a link is found whole, changed and taken away, and none leads to a script'
   const link = findLinkAtSelection(editor)!;
   expect(link).toEqual({ from: 5, to: 19, href: 'https://a.example' });
   applyLink(editor, link, ' b.example:80/c ');
-  expect(findLinkAtSelection(editor)?.href).toBe('https://b.example:80/c');
+  expect(editor.getHTML()).toContain('href="https://b.example:80/c"');
+  // What is written next doesn't replace the link.
+  expect(editor.state.selection).toMatchObject({ empty: true, from: 19 });
   expect(applyLink(editor, link, 'javascript:alert(1)')).toBe(false);
-  expect(findLinkAtSelection(editor)?.href).toBe('https://b.example:80/c');
+  expect(editor.getHTML()).toContain('href="https://b.example:80/c"');
   applyLink(editor, link, '');
-  expect(findLinkAtSelection(editor)).toBeNull();
+  expect(editor.getHTML()).not.toContain('href');
   editor.destroy();
 });
 
