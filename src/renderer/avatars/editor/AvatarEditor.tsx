@@ -1,4 +1,4 @@
-import { useCallback, useId, useRef, useState } from 'react';
+import { useCallback, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
@@ -36,6 +36,12 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
     };
   }, []);
 
+  const look = useRef<HTMLDivElement>(null);
+  // A picture is lower than the characters, and whoever presses “Generate” again would press “Save” in its place.
+  useLayoutEffect(() => {
+    if (look.current) look.current.style.minHeight = `${look.current.offsetHeight}px`;
+  });
+
   const staged = draft.kind === 'character' ? draft.character : {};
   const hasPicture =
     draft.kind === 'picture' || (draft.kind === 'unchanged' && Boolean(photoSourceOf(agent)));
@@ -54,24 +60,30 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
         <Dialog.Close iconSize={16} />
       </Dialog.Header>
       <div className="tamb-avatar-editor__body">
-        {draft.kind === 'picture' ? (
-          <CropStage candidate={draft.candidate} onCrop={editor.changeCrop} />
-        ) : (
-          <div className="tamb-avatar-editor__character">
-            <AgentAvatar
-              agent={{ ...agent, ...staged, ...(!hasPicture && { avatarDataUrl: null, avatarPhoto: null }) }}
-              fillPx={96}
-            />
-            {!agent.isGroup && (
-              <AgentCharacterPicker
-                agent={agent}
-                staged={staged}
-                character={{ commitCharacter: editor.changeCharacter }}
-                isCharacterActive={!hasPicture}
+        <div ref={look} className="tamb-avatar-editor__look">
+          {draft.kind === 'picture' ? (
+            <CropStage candidate={draft.candidate} onCrop={editor.changeCrop} />
+          ) : (
+            <div className="tamb-avatar-editor__character">
+              <AgentAvatar
+                agent={{
+                  ...agent,
+                  ...staged,
+                  ...(!hasPicture && { avatarDataUrl: null, avatarPhoto: null }),
+                }}
+                fillPx={96}
               />
-            )}
-          </div>
-        )}
+              {!agent.isGroup && (
+                <AgentCharacterPicker
+                  agent={agent}
+                  staged={staged}
+                  character={{ commitCharacter: editor.changeCharacter }}
+                  isCharacterActive={!hasPicture}
+                />
+              )}
+            </div>
+          )}
+        </div>
         <div className="tamb-avatar-editor__row">
           <Button leadingIcon="image" isPending={editor.isPicking} onClick={editor.pick}>
             {say(text.chooseImage)}
