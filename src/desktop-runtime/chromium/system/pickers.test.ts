@@ -26,3 +26,17 @@ test('the window below a dialog asks for the focus until the dialog has it, and 
   chosen.resolve('/home/ada/tides.pdf');
   expect(await picked).toBe('/home/ada/tides.pdf');
 });
+
+test('a target is asked for once, though the user presses again until the dialog is there', async () => {
+  const chosen = Promise.withResolvers<string | null>();
+  const fileChooser = vi.fn(() => chosen.promise);
+  const folder = () => '/home/ada/Downloads';
+  const { pickTarget } = createPickers({ fileChooser, folder } as unknown as PickerParts);
+  const picked = pickTarget({ suggestedName: 'tides.pdf' });
+  expect(await pickTarget({ suggestedName: 'tides.pdf' })).toBeNull();
+  chosen.resolve('/home/ada/tides.pdf');
+  expect(await picked).toBe('/home/ada/tides.pdf');
+  // Once it is saved, they may want a copy elsewhere.
+  await pickTarget({ suggestedName: 'tides.pdf' });
+  expect(fileChooser).toHaveBeenCalledTimes(2);
+});

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { realClock } from '../../../foundation/clock.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { Life } from '../../contract/life.ts';
@@ -23,10 +24,15 @@ const untilDialogHasFocus = createPollingPolicy({
   leading: false,
 });
 
+/** As long as a desktop may take to show its dialog. */
+const DIALOG_COMES_WITHIN_MS = 3000;
+
 export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pickTarget'> {
   const { windows, fileChooser, ask } = parts;
   /** The browser drops a second file dialog without a word. */
   const fileDialogs = createTaskQueue();
+  /** The last target that was asked for, until it is chosen. */
+  let asked: { name: string; at: number } | null = null;
 
   const numberOf = (window: AppWindow | undefined) => window?.systemNumber() ?? null;
   const choose = async (over: AppWindow | undefined, request: ChooserRequest) => {
@@ -56,11 +62,19 @@ export function createPickers(parts: PickerParts): Pick<System, 'pickFile' | 'pi
         return handle ? pickByFileInput(handle.page, fileTypes) : null;
       });
     },
-    pickTarget({ over, title = 'Save', suggestedName }) {
+    async pickTarget({ over, title = 'Save', suggestedName }) {
       const [folder, name] = [parts.folder('downloads'), basename(suggestedName)];
-      return choose(over, { kind: 'target', title, over: numberOf(over), folder, name }).catch(() =>
-        askForTarget(ask, { title, ...(over && { over }) }, folder, name),
-      );
+      const at = realClock.monotonicNow();
+      // Whoever presses again until the dialog is there means that one.
+      if (asked?.name === name && at - asked.at < DIALOG_COMES_WITHIN_MS) return null;
+      const own = (asked = { name, at });
+      try {
+        return await choose(over, { kind: 'target', title, over: numberOf(over), folder, name }).catch(() =>
+          askForTarget(ask, { title, ...(over && { over }) }, folder, name),
+        );
+      } finally {
+        if (asked === own) asked = null;
+      }
     },
   };
 }
