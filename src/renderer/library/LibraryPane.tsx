@@ -94,9 +94,19 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
         role="presentation"
         className="tamb-library"
         onPointerEnter={() => setAway(false)}
+        onPointerLeave={pins.regroup}
         onKeyDown={() => setAway(false)}
       >
-        {isWhole && !hasNothing && <LibraryTabChips tabs={tabs} selected={tab} onSelect={setTab} />}
+        {isWhole && !hasNothing && (
+          <LibraryTabChips
+            tabs={tabs}
+            selected={tab}
+            onSelect={(next) => {
+              pins.regroup();
+              setTab(next);
+            }}
+          />
+        )}
         <InstantDismiss value={isAway}>
           {tab === 'files' ? (
             <Files agent={agent} posted={items} isSettled={isSettled} />
