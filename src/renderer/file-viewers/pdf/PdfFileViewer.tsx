@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { type MouseEvent, useEffect, useMemo, useState } from 'react';
 import { hashText } from '../../../foundation/hashText.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { perAccess, useMediaAccess } from '../../media/mediaAccess.ts';
@@ -42,6 +42,9 @@ export function PdfFileViewer({ file }: { file: ShownFile }) {
   );
 }
 
+/** Whoever reads on by the keys means the pages. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
 function ZoomTools({ zoom }: { zoom: PdfZoom }) {
   const say = useTranslate();
   const factor = useStore(zoom.factor);
@@ -53,6 +56,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
         variant="ghost"
         icon="minus"
         aria-label={say(text.smaller)}
+        onMouseDown={keepFocus}
         onClick={() => zoom.step(-1)}
       />
       <span className="tamb-pdf-zoom" role="status">
@@ -63,6 +67,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
         variant="ghost"
         icon="plus"
         aria-label={say(text.larger)}
+        onMouseDown={keepFocus}
         onClick={() => zoom.step(1)}
       />
     </>

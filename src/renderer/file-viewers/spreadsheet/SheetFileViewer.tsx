@@ -83,7 +83,13 @@ function Sheets({ load, find, chosenIndex, chooseSheet }: SheetsProps & { load: 
         <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />
       )}
       <footer>
-        <div className="tamb-sheet-tabs" role="tablist" aria-label={say(sheetText.sheets)}>
+        <div
+          className="tamb-sheet-tabs"
+          role="tablist"
+          aria-label={say(sheetText.sheets)}
+          // The grid keeps the keys.
+          onMouseDown={(event) => event.preventDefault()}
+        >
           {sheets.length > 1 &&
             sheets.map((each, index) => (
               <button
