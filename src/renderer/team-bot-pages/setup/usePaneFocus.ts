@@ -16,7 +16,10 @@ export function usePaneFocus() {
   useEffect(() => {
     if (!element) return undefined;
     const find = (selector: string) => element.querySelector<HTMLElement>(selector);
+    /** From one control to the next, and nowhere meanwhile. The field that is left may show its fault just then. */
+    let isMoving = false;
     const take = () => {
+      if (isMoving) return;
       const { activeElement } = document;
       // What had it is gone. The dialog then takes it for its frame, at some moment of its own.
       const isLost = activeElement === document.body || activeElement?.contains(element);
@@ -26,13 +29,24 @@ export function usePaneFocus() {
       const row = place.row === undefined ? null : find(`[data-info-row="${CSS.escape(place.row)}"]`);
       (row ?? find('[data-setup-back]'))?.focus({ preventScroll: row === null });
     };
-    const frame = element.closest('[role="dialog"]');
+    const frame = element.closest<HTMLElement>('[role="dialog"]');
     const changes = new MutationObserver(take);
     changes.observe(element, { childList: true, subtree: true });
-    frame?.addEventListener('focusin', take);
+    const arrive = () => {
+      isMoving = false;
+      take();
+    };
+    const leave = ({ relatedTarget }: FocusEvent) => {
+      isMoving = relatedTarget !== null;
+      // By then it has arrived, or is lost.
+      if (isMoving) requestAnimationFrame(arrive);
+    };
+    frame?.addEventListener('focusin', arrive);
+    frame?.addEventListener('focusout', leave);
     return () => {
       changes.disconnect();
-      frame?.removeEventListener('focusin', take);
+      frame?.removeEventListener('focusin', arrive);
+      frame?.removeEventListener('focusout', leave);
     };
   }, [element]);
 
