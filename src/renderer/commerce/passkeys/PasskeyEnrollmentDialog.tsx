@@ -2,7 +2,11 @@ import { type ReactNode, useId, useRef, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import type { CeremonyProblem, CodeProblem, EnrollmentStep } from '../../client/vault/passkeys.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
-import { KitDialogAction, KitDialogActions } from '../../platform/app-kit/dialog/actions.tsx';
+import {
+  KitDialogAction,
+  KitDialogActions,
+  KitDialogActionsSpacer,
+} from '../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialog,
   KitDialogBody,
@@ -143,10 +147,13 @@ export function PasskeyEnrollmentDialog({ step }: { step: EnrollmentStep }) {
         return {
           body: busy('registering'),
           actions: (
-            // Not the button that was just pressed, with another meaning.
-            <KitDialogAction key="cancel" variant="ghost" onClick={passkey.cancelEnrollment}>
-              {say(text.cancel)}
-            </KitDialogAction>
+            <>
+              {/* At the other end: until the browser shows the page, people press again where they have opened it. */}
+              <KitDialogAction variant="ghost" onClick={passkey.cancelEnrollment}>
+                {say(text.cancel)}
+              </KitDialogAction>
+              <KitDialogActionsSpacer />
+            </>
           ),
         };
       case 'done':

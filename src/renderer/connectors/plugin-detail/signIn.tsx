@@ -70,7 +70,10 @@ interface StartButtonProps extends ButtonProps {
   onStart(): void;
 }
 
-/** While a sign-in waits in the browser, a press opens its page again. */
+/**
+ * While a sign-in waits in the browser, a press opens its page again. It stands at the end of a line, and keeps its place
+ * there: until the page shows, people press once more.
+ */
 export function SignInStartButton({
   server,
   isBusy,
@@ -92,6 +95,16 @@ export function SignInStartButton({
   };
   return (
     <>
+      {state === 'waiting' && (
+        <Button
+          size={button.size ?? 'sm'}
+          variant="ghost"
+          aria-label={say(text.cancelSignIn)}
+          onClick={() => void connectorSignIns.cancel(server)}
+        >
+          {say(text.cancel)}
+        </Button>
+      )}
       <SmallAction
         {...button}
         disabled={isBusy}
@@ -104,16 +117,6 @@ export function SignInStartButton({
       >
         {label[state]}
       </SmallAction>
-      {state === 'waiting' && (
-        <Button
-          size={button.size ?? 'sm'}
-          variant="ghost"
-          aria-label={say(text.cancelSignIn)}
-          onClick={() => void connectorSignIns.cancel(server)}
-        >
-          {say(text.cancel)}
-        </Button>
-      )}
     </>
   );
 }
