@@ -168,10 +168,12 @@ function PluginHeaderActions({
         <HeaderActionGroup
           removeAction={
             <InstallButton
+              // The focus goes on to the title: whoever presses Enter once more would remove what was just added.
+              key={`${isInstalled}`}
               step={step}
               isDisabled={isBusy}
               blockedReason={isInstalled ? removeBlock : addBlock && say(addBlock)}
-              autoFocus={wantsFocus && !headerSlot}
+              autoFocus={wantsFocus && !isInstalled}
               onPress={isInstalled ? remove : onAdd}
             />
           }
