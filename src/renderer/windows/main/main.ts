@@ -3,6 +3,7 @@ import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { readBootFacts } from '../../client/transport/bootFacts.ts';
+import { takeEnterOnce } from '../../platform/input/enterOnce.ts';
 import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
 import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
 import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
@@ -35,6 +36,7 @@ const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(
 startup.noteAlive();
 answerSeriesOnce();
 writeOnAfterPresses();
+takeEnterOnce();
 wearTheme(boot.theme);
 nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
