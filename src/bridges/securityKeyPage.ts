@@ -29,6 +29,10 @@ function draw(title: string, markup: string): SecurityKeyPage {
         if (key === 'Escape' && !approve.disabled) resolve(false);
       };
     });
+  // Whoever has looked up the rest of the PIN elsewhere types on, wherever the press is that brings the window back.
+  document.body.onmousedown = (event) => {
+    if (event.target !== field) event.preventDefault();
+  };
   const showStatus = (text = '') => {
     working.querySelector('p')!.textContent = text;
   };
