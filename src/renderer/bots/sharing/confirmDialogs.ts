@@ -39,6 +39,7 @@ export function shareConfirmDialogOf(
   const [title, description, confirmLabel] = (subject.isViewer && ownWordings[kind]) || wordings[kind];
   const values = { name: kind === 'everyone-manager' ? teamName : subject.name, teamName };
   const isRemoval = kind === 'remove-access';
+  const isGranting = GRANTING.includes(kind);
   const sentences = [
     isRemoval && subject.isGroup
       ? text.removeGroupDescription
@@ -58,6 +59,7 @@ export function shareConfirmDialogOf(
     confirmLabel: say(confirmLabel),
     pendingLabel: say(text.saving),
     cancelLabel: say(text.cancel),
-    destructive: !GRANTING.includes(kind),
+    destructive: !isGranting,
+    initialFocus: isGranting ? 'surface' : 'confirm',
   };
 }
