@@ -27,6 +27,8 @@ export function TopUpAmountField({ roll, onAmountEdited }: TopUpAmountFieldProps
         render={({ onChange, ...input }) => (
           <LargeAmountInput
             {...input}
+            // The first time, the dialog has opened before the balance is known.
+            autoFocus
             aria-label={t(text.amount)}
             mark={currencyMarkOf(locale, currencyCode)}
             locale={locale}
