@@ -36,12 +36,13 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
   const say = useTranslate();
   const { draft, isFull, isBusy, refusal } = tryOn;
   const isPrompting = draft !== null && shown !== null;
-  const main = useFocusHeir(`${isPrompting} ${shown !== null}`);
+  const heir = useFocusHeir(`${isPrompting} ${shown !== null}`);
   if (isPrompting) return <ChangePrompt key={shown.id} {...{ title, draft, tryOn, shown }} />;
   return (
-    <div className="tamb-try-on">
+    // Once a look is deleted, a second Enter would make a new one by the button.
+    <div ref={shown ? undefined : heir} tabIndex={-1} className="tamb-try-on">
       <Button
-        ref={main}
+        ref={shown ? heir : undefined}
         variant="media"
         leadingIcon="person"
         disabled={isFull}
@@ -70,7 +71,7 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
 
 /** Takes the focus over from a control that has just left, and from no other. */
 function useFocusHeir(controls: string) {
-  const heir = useRef<HTMLButtonElement>(null);
+  const heir = useRef<HTMLDivElement & HTMLButtonElement>(null);
   const drawn = useRef(controls);
   useLayoutEffect(() => {
     if (drawn.current === controls) return;
