@@ -57,9 +57,10 @@ const keep = (event: SyntheticEvent) => event.stopPropagation();
 const keepPlainKeys = (event: KeyboardEvent) => {
   if (!['Tab', 'Escape'].includes(event.key) && !event.ctrlKey && !event.metaKey) keep(event);
 };
-/** With the chat's composer below, what is typed is meant for it. A blank pages through what the stage shows. */
+/** With the chat's composer below, what is typed is meant for it. Above the chat, a blank pages through what is shown. */
 const keepKeysButWords = (event: KeyboardEvent) => {
-  if (event.key === ' ' || !isWritingKey(event.nativeEvent)) keepPlainKeys(event);
+  const isInChat = event.target instanceof Element && event.target.closest('.tamb-page-dock') !== null;
+  if ((event.key === ' ' && !isInChat) || !isWritingKey(event.nativeEvent)) keepPlainKeys(event);
 };
 
 /** The large view of a card, over the conversation. Cards open it by `useCardStage`. */
