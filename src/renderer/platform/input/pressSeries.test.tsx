@@ -28,6 +28,11 @@ test.each<[string, ReactNode[], string[]]>([
     [next('1'), next('2'), next('3')],
     ['1', '2', '3'],
   ],
+  [
+    'that steps until it is gone opens nothing in its place',
+    [next('1'), next('2'), next('3'), <a key="card" href="https://garden.test" data-name="card" />],
+    ['1', '2', '3'],
+  ],
   ['that steps down to the last piece leaves that one', [4, 3, 2, 1, 1].map(less), ['4', '3', '2']],
   [
     'that asks back takes no answer',

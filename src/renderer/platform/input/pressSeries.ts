@@ -17,6 +17,8 @@ const MOST_PRESSES = 3;
 /** They count a press to the series if it comes as soon and as near, but don't say so yet as it begins. */
 const SERIES_PAUSE_MS = 500;
 const SERIES_PX = { mouse: 3, finger: 20 };
+/** Who presses a step again and again looks at what it shows in between. */
+const STEPPING_PAUSE_MS = 2000;
 
 interface Press {
   /** Null for plain text, and for what lies around a dialog. */
@@ -32,6 +34,8 @@ interface Press {
   count: number;
   /** The control is marked as one that steps, or was so earlier in the series. */
   isStepping: boolean;
+  /** The latest press on a step, this one included, while the hand rests there. */
+  step: Press | undefined;
   /** The window has moved under the hand, as does that of a Bot on the desktop. Browsers count anew then. */
   isOnMovedWindow: boolean;
 }
@@ -40,7 +44,7 @@ interface Press {
  * Many people double-click everything, and mean it once. So the later presses of a double or triple click do nothing:
  * neither on the control that took the first one, unless it is marked by `data-step`, nor on what has come under
  * the pointer in its place. Browsers count them by time and place alone, and begin anew when the hand has moved by 3
- * pixels.
+ * pixels. What comes in the place of a step takes no press for longer, as people step on more slowly.
  */
 export function answerSeriesOnce(): () => void {
   const ended = new AbortController();
@@ -53,6 +57,9 @@ export function answerSeriesOnce(): () => void {
     const [last] = presses;
     const first = presses[count - 1];
     if (!last || !first) return 'one-more';
+    // "See more" goes at the end of a list, and a card comes under the hand.
+    if (last.step && last.step.control !== last.control && nameOf(last.step) !== nameOf(last))
+      return 'elsewhere';
     if (!isOfOneControl(first, last)) return 'elsewhere';
     if (last.control?.matches(STEP)) return 'one-more';
     // What has stepped until now would do something else, such as remove the last piece.
@@ -61,7 +68,7 @@ export function answerSeriesOnce(): () => void {
   const onPointerDown = (event: PointerEvent) => {
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
     const [before] = presses;
-    const earlier = before && isOfOneSeries(before.began, event) ? before : undefined;
+    const earlier = before && isWithin(SERIES_PAUSE_MS, before.began, event) ? before : undefined;
     const count = earlier ? (earlier.count % MOST_PRESSES) + 1 : 1;
     const isOnMovedWindow =
       earlier !== undefined &&
@@ -69,7 +76,17 @@ export function answerSeriesOnce(): () => void {
     const isStepping = control?.matches(STEP) || (earlier?.control === control && earlier.isStepping);
     const place = control?.parentElement ?? null;
     const isTaken = control?.matches(OPENER) ?? false;
-    const press = { control, place, isTaken, began: event, count, isStepping, isOnMovedWindow };
+    const press: Press = {
+      control,
+      place,
+      isTaken,
+      began: event,
+      count,
+      isStepping,
+      step: before?.step && isWithin(STEPPING_PAUSE_MS, before.step.began, event) ? before.step : undefined,
+      isOnMovedWindow,
+    };
+    if (control?.matches(STEP)) press.step = press;
     presses = [press, ...presses].slice(0, MOST_PRESSES);
     const meaning = meaningOf(count);
     // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
@@ -104,9 +121,9 @@ const mostPxOf = ({ pointerType }: PointerEvent) => SERIES_PX[pointerType === 'm
 const movedPx = (from: PointerEvent, to: PointerEvent, on: 'client' | 'screen') =>
   Math.hypot(to[`${on}X`] - from[`${on}X`], to[`${on}Y`] - from[`${on}Y`]);
 
-const isOfOneSeries = (before: PointerEvent, next: PointerEvent) =>
+const isWithin = (pauseMs: number, before: PointerEvent, next: PointerEvent) =>
   next.button === before.button &&
-  next.timeStamp - before.timeStamp <= SERIES_PAUSE_MS &&
+  next.timeStamp - before.timeStamp <= pauseMs &&
   movedPx(before, next, 'screen') < mostPxOf(next);
 
 /** A menu keeps what lies around it from answering, but a person sees it and presses it, and then again. */
