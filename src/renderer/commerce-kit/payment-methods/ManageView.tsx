@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import type { BillingAddress, SavedPaymentMethod } from '../../client/credits/prepaid.ts';
 import { StripeAddCardSlot } from '../card-entry/StripeAddCardSlot.tsx';
@@ -23,13 +23,16 @@ import { text } from './messages.ts';
 import { PaymentMethodsProvider, type PaymentMethodsProviderProps } from './PaymentMethodsProvider.tsx';
 import { isAdding, usePaymentMethodsState } from './state.ts';
 
-export interface PaymentMethodsManageViewProps extends Omit<PaymentMethodsProviderProps, 'children'> {
+export interface PaymentMethodsManageViewProps
+  extends Omit<PaymentMethodsProviderProps, 'children'>,
+    Pick<StepsProps, 'typedAddress' | 'onAddressTyped'> {
   /** Says that somebody has seen the list. */
   trackView?: boolean;
 }
 
 /** The saved payment methods, and the way to another card. A panel for a dialog. */
-export function PaymentMethodsManageView({ trackView = false, ...provider }: PaymentMethodsManageViewProps) {
+export function PaymentMethodsManageView(props: PaymentMethodsManageViewProps) {
+  const { trackView = false, typedAddress, onAddressTyped, ...provider } = props;
   const { mode = 'manage', addOpen } = provider;
   const { tracker } = useCommerce();
   useEffect(() => {
@@ -37,19 +40,28 @@ export function PaymentMethodsManageView({ trackView = false, ...provider }: Pay
   }, [trackView, tracker, mode]);
   return (
     <PaymentMethodsProvider {...provider}>
-      <Steps isControlled={addOpen !== undefined} />
+      <Steps isControlled={addOpen !== undefined} {...{ typedAddress, onAddressTyped }} />
     </PaymentMethodsProvider>
   );
 }
 
-function Steps({ isControlled }: { isControlled: boolean }) {
+interface StepsProps {
+  isControlled: boolean;
+  /** What was typed for a card that isn't saved yet, also before the dialog was closed. */
+  typedAddress: BillingAddress | undefined;
+  onAddressTyped(address: BillingAddress | undefined): void;
+}
+
+function Steps({ isControlled, typedAddress, onAddressTyped }: StepsProps) {
   const { add, busy, actions } = usePaymentMethodsState();
   const { Surface, Header, Title, Body, swapStep } = usePanelParts();
   const { t } = useTranslation();
   const title = useRef<HTMLHeadingElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
-  const [typedAddress, setTypedAddress] = useState<BillingAddress>();
-  if (add.status === 'added' && typedAddress) setTypedAddress(undefined);
+  const isAdded = add.status === 'added';
+  useEffect(() => {
+    if (isAdded) onAddressTyped(undefined);
+  }, [isAdded, onAddressTyped]);
   return (
     <Surface>
       <Header hideClose={busy}>
@@ -60,8 +72,7 @@ function Steps({ isControlled }: { isControlled: boolean }) {
       {isAdding(add) ? (
         <AddCardPanel
           controlled={isControlled}
-          typedAddress={typedAddress}
-          onAddressTyped={setTypedAddress}
+          {...{ typedAddress, onAddressTyped }}
           onCancel={() => swapStep(actions.closeAdd, () => addButton.current)}
         />
       ) : (

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { BillingAddress } from '../../client/credits/prepaid.ts';
 import { useCommerceLanguage } from '../CommerceProvider.tsx';
 import { Modal } from '../design/modal/Modal.ts';
 import { PaymentMethodsManageView } from './ManageView.tsx';
@@ -12,11 +13,12 @@ export interface StackedPaymentMethodsDialogProps
   onClose(): void;
 }
 
-/** Payment methods over another dialog. What is typed here goes with it. */
+/** Payment methods over another dialog. A new card's address stays until that one goes, too. */
 export function StackedPaymentMethodsDialog(props: StackedPaymentMethodsDialogProps) {
   const { open, container, onClose, ...view } = props;
   const language = useCommerceLanguage();
   const [isPending, setIsPending] = useState(false);
+  const [typedAddress, setTypedAddress] = useState<BillingAddress>();
   if (!container) return null;
   return (
     <Modal
@@ -31,7 +33,12 @@ export function StackedPaymentMethodsDialog(props: StackedPaymentMethodsDialogPr
         className="zell-methods-dialog"
         backdropClassName="zell-commerce zell-commerce-stacked-scrim"
       >
-        <PaymentMethodsManageView {...view} onPendingChange={setIsPending} />
+        <PaymentMethodsManageView
+          {...view}
+          onPendingChange={setIsPending}
+          typedAddress={typedAddress}
+          onAddressTyped={setTypedAddress}
+        />
       </Modal.Content>
     </Modal>
   );
