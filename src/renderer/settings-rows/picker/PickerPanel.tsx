@@ -66,6 +66,8 @@ export function PickerPanel<Value extends string>(props: SearchablePickerProps<V
         aria-label={label}
         tabIndex={-1}
         hidden={matches.length === 0}
+        // Whoever drags the scrollbar goes on writing in the field.
+        onMouseDown={(event) => event.preventDefault()}
         onKeyDown={moveOptionFocus}
       >
         <div role="none" style={{ paddingBlock: `${start * ROW_PX}px ${(matches.length - end) * ROW_PX}px` }}>
