@@ -1,12 +1,16 @@
 import { once } from 'node:events';
 import { chromium, type ConnectOverCDPTransport, type Page } from 'playwright-core';
 import { WebSocket } from 'ws';
+import { goByKeys } from './goByKeys.ts';
 
 /** Attaches a driver to the first window of a running app that has its pages' port open. */
 export async function attachToPage(port: number): Promise<Page> {
   const browser = await chromium.connectOverCDP(await openTransport(port));
   const [page] = browser.contexts().flatMap((context) => context.pages());
-  if (page) return page;
+  if (page) {
+    goByKeys(page);
+    return page;
+  }
   await browser.close();
   throw new Error('The app has no window yet.');
 }

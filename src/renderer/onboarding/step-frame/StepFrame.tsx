@@ -126,7 +126,14 @@ export function StepFooter({
   const say = useTranslate();
   return (
     <>
-      <Button ref={forwardRef} size="lg" variant={forwardVariant} autoFocus={isFocused} onClick={onForward}>
+      <Button
+        ref={forwardRef}
+        data-step
+        size="lg"
+        variant={forwardVariant}
+        autoFocus={isFocused}
+        onClick={onForward}
+      >
         {forwardLabel ?? say(text.next)}
       </Button>
       {onBack && (

@@ -5,13 +5,13 @@ import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { dropStrayKeys } from '../../chat/composer/stray-input/strayKeys.ts';
-import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
+import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
 import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 
 // As in the app's main window, so that whoever tries the controls here notices a key that it takes from them.
-answerSeriesOnce();
+refuseSecondPresses();
 writeOnAfterPresses();
 dropStrayKeys({ hasBot: () => true, onPressOutside() {} });
 createRoot(document.getElementById('root')!).render(

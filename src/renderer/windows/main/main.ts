@@ -3,8 +3,7 @@ import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { readBootFacts } from '../../client/transport/bootFacts.ts';
-import { takeEnterOnce } from '../../platform/input/enterOnce.ts';
-import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
+import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
 import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
 import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
 import { wearTheme } from '../../platform/theme/wearTheme.ts';
@@ -34,9 +33,8 @@ const loadWindow = async () =>
 const { boot, startup } = globalThis.tamb;
 const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(globalThis.tamb));
 startup.noteAlive();
-answerSeriesOnce();
+refuseSecondPresses();
 writeOnAfterPresses();
-takeEnterOnce();
 wearTheme(boot.theme);
 nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.

@@ -7,7 +7,7 @@ import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainFi
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { answerSeriesOnce } from '../../platform/input/pressSeries.ts';
+import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
 import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
@@ -37,7 +37,7 @@ const COLOR = /^#[0-9a-f]{6}$/;
 export function openPanel(bridge: PanelBridge): void {
   const host = openHost(bridge);
   reportFailures(host);
-  answerSeriesOnce();
+  refuseSecondPresses();
   writeOnAfterPresses();
   const parts = findPanelParts();
   const { panel, mark, composer, prompt, send, capture, notice } = parts;

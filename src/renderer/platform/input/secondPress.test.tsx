@@ -1,0 +1,249 @@
+import type { ReactNode } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { refuseSecondPresses } from './secondPress.ts';
+
+type Way = 'pointer' | 'Enter' | ' ';
+
+const send = (target: Element, event: Event, atMs: number) => {
+  Object.defineProperty(event, 'timeStamp', { value: atMs });
+  return target.dispatchEvent(event);
+};
+const pointer = { bubbles: true, cancelable: true, pointerType: 'mouse' };
+
+/** As browsers do it: a disabled control hears only that a press begins, and one by a key is a click without a pointer. */
+function press(target: HTMLElement, by: Way, atMs: number, repeat = false): void {
+  const isDisabled = target.matches(':disabled');
+  if (by === 'pointer') {
+    send(target, new PointerEvent('pointerdown', pointer), atMs);
+    for (const type of isDisabled ? [] : ['mousedown', 'mouseup', 'click'])
+      send(target, new MouseEvent(type, { ...pointer, detail: 1 }), atMs);
+    return;
+  }
+  const key = { key: by, bubbles: true, cancelable: true, repeat };
+  const begins = send(target, new KeyboardEvent('keydown', key), atMs);
+  if (begins && !target.matches('input, textarea')) target.click();
+}
+
+const open = async () => {
+  onTestFinished(refuseSecondPresses());
+  const mounted = await mount(null);
+  const pressed: (string | undefined)[] = [];
+  const note = ({ target }: Event) => pressed.push((target as HTMLElement).dataset.name);
+  mounted.container.addEventListener('click', note);
+  return { ...mounted, pressed };
+};
+
+const button = (name: string, props = {}) => (
+  <button key={name} type="button" data-name={name} aria-label={name} {...props} />
+);
+const remove = (name: string) => <li key={name}>{button(name, { 'aria-label': 'Remove' })}</li>;
+const next = (page: string) => button(page, { 'aria-label': 'Next', 'data-step': '' });
+const less = (left: number) => button('less', { 'data-name': left, 'data-step': left > 1 ? '' : undefined });
+const field = <textarea key="field" data-name="field" />;
+
+test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
+  [
+    'not for an answer that has come up',
+    [
+      [0, button('ask')],
+      [1400, button('pay')],
+    ],
+    ['ask'],
+  ],
+  [
+    'for that once somebody can have read it',
+    [
+      [0, button('ask')],
+      [1600, button('pay')],
+    ],
+    ['ask', 'pay'],
+  ],
+  [
+    'not for that by hammering on',
+    [0, 500, 1000, 1500, 2000].map((atMs) => [atMs, button(atMs ? 'pay' : 'ask')]),
+    ['ask'],
+  ],
+  [
+    'for it by the next look after a refused one',
+    [
+      [0, button('ask')],
+      [1400, button('pay')],
+      [2100, button('pay')],
+    ],
+    ['ask', 'pay'],
+  ],
+  [
+    'for the same control, to take the first one back',
+    [
+      [0, button('on')],
+      [700, button('on')],
+    ],
+    ['on', 'on'],
+  ],
+  [
+    'not for the row that has moved up',
+    [
+      [0, [remove('a'), remove('b')]],
+      [800, remove('b')],
+    ],
+    ['a'],
+  ],
+  [
+    'on and on for steps, also when drawn anew',
+    ['1', '2', '3'].map((page, at) => [at * 200, next(page)]),
+    ['1', '2', '3'],
+  ],
+  [
+    'not for what comes in the place of a step',
+    [
+      [0, next('1')],
+      [800, next('2')],
+      [1600, button('card')],
+    ],
+    ['1', '2'],
+  ],
+  [
+    'not for the last piece that is left',
+    [4, 3, 2, 1, 1].map((left, at) => [at * 200, less(left)]),
+    ['4', '3', '2'],
+  ],
+])('one more press counts %s', async (_, presses, expected) => {
+  for (const by of ['pointer', 'Enter', ' '] as const) {
+    const { container, render, pressed } = await open();
+    for (const [atMs, there] of presses) {
+      await render(there);
+      press(container.querySelector('[data-name]')!, by, 10_000 + atMs);
+    }
+    expect([by, ...pressed]).toEqual([by, ...expected]);
+  }
+});
+
+test.each<[string, ReactNode[], string[]]>([
+  ['folds once', [button('fold'), button('fold'), button('fold')], ['fold']],
+  ['asks, and takes no answer', [button('ask'), button('answer')], ['ask']],
+  [
+    'makes place for a field, and chooses a word there',
+    [button('name'), field, field],
+    ['name', 'field', 'field'],
+  ],
+  ['presses what was disabled at first', [button('save', { disabled: true }), button('save')], ['save']],
+])('a double click %s', async (_, views, expected) => {
+  const { container, render, pressed } = await open();
+  for (const [index, view] of views.entries()) {
+    await render(view);
+    press(container.querySelector('[data-name]')!, 'pointer', 10_000 + index * 200);
+  }
+  expect(pressed).toEqual(expected);
+});
+
+test.each<[Way, string[]]>([
+  ['pointer', ['1', '3']],
+  ['Enter', ['1', '2', '3']],
+])('a wizard by %s: a double click turns one page, and each key one', async (by, expected) => {
+  const { container, render, pressed } = await open();
+  for (const [index, page] of ['1', '2', '3'].entries()) {
+    await render(<section key={page}>{next(page)}</section>);
+    press(container.querySelector('button')!, by, 10_000 + (index === 2 ? 1000 : index * 200));
+  }
+  expect(pressed).toEqual(expected);
+});
+
+test.each<[string, Way, Event | null, boolean]>([
+  ['the wheel', 'pointer', new Event('wheel'), true],
+  ['another key', 'Enter', new KeyboardEvent('keydown', { key: 'Tab' }), true],
+  ['a modifier alone', 'Enter', new KeyboardEvent('keydown', { key: 'Shift', shiftKey: true }), false],
+  ['a press elsewhere', 'Enter', new PointerEvent('pointerdown'), true],
+  ['a look at another program', ' ', new Event('blur'), true],
+  ['a moved pointer', 'pointer', new PointerEvent('pointerover', { ...pointer, screenX: 9 }), true],
+  ['nothing', 'pointer', null, false],
+])('after %s in between, what has come up is meant: %#', async (_, by, between, isMeant) => {
+  const { container, render, pressed } = await open();
+  await render(button('ask'));
+  press(container.querySelector('button')!, by, 10_000);
+  if (between) window.dispatchEvent(between);
+  await render(button('pay'));
+  press(container.querySelector('button')!, by, 10_800);
+  expect(pressed).toEqual(isMeant ? ['ask', 'pay'] : ['ask']);
+});
+
+test.each<[Way, Event]>([
+  ['pointer', new PointerEvent('pointerover', pointer)],
+  ['Enter', new FocusEvent('focusin', { bubbles: true })],
+])('what comes up late takes no press by %s either until it can have been read', async (by, comes) => {
+  const { container, render, pressed } = await open();
+  await render(button('ask'));
+  press(container.querySelector('button')!, by, 10_000);
+  await render(button('pay'));
+  send(container.querySelector('button')!, comes, 13_000);
+  press(container.querySelector('button')!, by, 13_400);
+  expect(pressed).toEqual(['ask']);
+  press(container.querySelector('button')!, by, 14_600);
+  expect(pressed).toEqual(['ask', 'pay']);
+});
+
+test.each([
+  ['does nothing in a field to which the first has led', 'button', '', false, 0],
+  ['goes on in the same field', 'textarea', '', false, 2],
+  ['goes on there while it is held', 'textarea', '', true, 2],
+  ['begins a line below the title', 'input', '', false, 1],
+  ['sends what was typed since', 'button', 'input', false, 1],
+  ['does nothing elsewhere while it is held', 'button', '', true, 0],
+])('one more Enter %s', async (_, first, between, isHeld, expected) => {
+  const { container, render } = await open();
+  const onSend = vi.fn();
+  await render([button('a'), <input key="title" />, <textarea key="text" onKeyDown={onSend} />]);
+  const text = container.querySelector('textarea')!;
+  press(container.querySelector(first)!, 'Enter', 10_000);
+  if (between) text.dispatchEvent(new Event(between, { bubbles: true }));
+  press(text, 'Enter', 10_800, isHeld);
+  expect(onSend).toHaveBeenCalledTimes(expected);
+});
+
+test('a held key presses a button once', async () => {
+  const { container, render, pressed } = await open();
+  await render(button('on'));
+  for (const at of [0, 1, 2]) press(container.querySelector('button')!, 'Enter', 10_000 + at * 500, at > 0);
+  expect(pressed).toEqual(['on']);
+});
+
+test.each([
+  ['leaves the focus where the first one has put it', <button key="bold" type="button" />, true],
+  ['chooses a word of a link', <a key="link" href="https://garden.test" />, false],
+  ['takes hold of a slider again', <input key="slider" type="range" />, false],
+])('the second press of a double click %s', async (_, control, isKept) => {
+  const { container, render } = await open();
+  await render(control);
+  const begins = [1, 2].map((detail) => {
+    const event = (type: string) => new MouseEvent(type, { bubbles: true, cancelable: true, detail });
+    const begin = event('mousedown');
+    for (const one of [new PointerEvent('pointerdown', pointer), begin, event('click')])
+      container.firstElementChild!.dispatchEvent(one);
+    return begin.defaultPrevented;
+  });
+  expect(begins).toEqual([false, isKept]);
+});
+
+test('what the first press has opened isn’t closed by the next ones, which begin beside it', async () => {
+  const { container, render } = await open();
+  const close = vi.fn();
+  await render(button('open'));
+  press(container.querySelector('button')!, 'pointer', 10_000);
+  await render(<div onPointerDown={close} />);
+  for (const atMs of [10_200, 11_000, 11_400]) press(container.querySelector('div')!, 'pointer', atMs);
+  expect(close).not.toHaveBeenCalled();
+  press(container.querySelector('div')!, 'pointer', 12_100);
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a window that moves under the hand ends no double click', async () => {
+  const { container, render, pressed } = await open();
+  await render(button('fold'));
+  // The window has grown towards the left, where browsers begin to count anew.
+  for (const clientX of [28, 368]) {
+    const at = { ...pointer, screenX: 1548, clientX, detail: 1 };
+    container.querySelector('button')!.dispatchEvent(new PointerEvent('pointerdown', at));
+    container.querySelector('button')!.dispatchEvent(new MouseEvent('click', at));
+  }
+  expect(pressed).toEqual(['fold']);
+});

@@ -1,0 +1,188 @@
+import { isComposingKey } from './composingKey.ts';
+import { isTextField } from './isWriting.ts';
+
+/** What a person takes for one thing to press, also when its icon changes. */
+const CONTROL = `a, button, input, select, textarea, label, summary, video, [role="button"], [role="link"], [role="tab"],
+  [role^="menuitem"], [role="option"], [role="treeitem"], [role="checkbox"], [role="radio"], [role="switch"]`;
+/**
+ * Whoever presses "Next", "+" or "Undo" quickly means each press, and whoever takes hold of a slider again. The mark may
+ * also stand on a group of such buttons.
+ */
+const STEP = '[data-step], [data-step] *, input[type="range"]';
+/** The button of an open menu. */
+const OPENER = '[aria-haspopup][aria-expanded="true"]';
+/** Here, a double click also chooses a word. */
+const READABLE = 'a, summary, [role="treeitem"]';
+
+/** Whoever presses again because nothing seems to come does so within this time. */
+const AGAIN_MS = 1500;
+/** Nobody looks at what has come, and then presses it, in less. Double clicks are quicker, too. */
+const LOOK_MS = 600;
+const SAME_PLACE_PX = { mouse: 3, finger: 20 };
+
+interface Press {
+  by: 'pointer' | 'Enter' | ' ';
+  /** Null for plain text, and for what lies around a dialog. */
+  control: Element | null;
+  parent: Element | null;
+  isStep: boolean;
+  /**
+   * A disabled control takes no click, and one that has just come or moved refuses it. Beside an open menu a click only
+   * closes that, which none but its own button stands for.
+   */
+  isTaken: boolean;
+  /** Only of the pointer. */
+  began?: PointerEvent;
+}
+
+/**
+ * Many people press again when nothing seems to come. For a second and a half after a press, and after whatever has come
+ * up there since, one more at the same place or by the same key counts only for the control that took the first one, or
+ * from step to step (`data-step`). Another key, typing, the wheel or a press elsewhere ends that.
+ *
+ * Many people also double-click everything, or hold a key down, and mean it once. So then the same control takes no more
+ * either, unless it is a step.
+ */
+export function refuseSecondPresses(): () => void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  /** The latest press that counted. */
+  let first: Press | null = null;
+  /** When that was, or something else has come up there. */
+  let sinceMs = 0;
+  /** When the latest one was, counted or not. */
+  let latestMs = 0;
+  /** Until the next one begins. */
+  let refused: Press | null = null;
+
+  const forget = () => {
+    first = null;
+  };
+  const takes = (press: Press, atMs: number): boolean => {
+    if (!first || first.by !== press.by || (press.began && isElsewhere(first, press.began))) return true;
+    const isHasty = atMs - latestMs < LOOK_MS;
+    const isSame = isOfOneControl(first, press);
+    if (isHasty && press.by === 'pointer') return isSame && (press.isStep || !first.isTaken);
+    if (isSame || (first.isStep && press.isStep)) return true;
+    // Whoever has pressed beside all controls waits for nothing.
+    return !isHasty && (!first.control || atMs - sinceMs > AGAIN_MS);
+  };
+  const begin = (press: Press, atMs: number, isFree: boolean) => {
+    refused = isFree || takes(press, atMs) ? null : press;
+    latestMs = atMs;
+    if (refused) return;
+    first = press;
+    sinceMs = atMs;
+  };
+
+  const onPointerDown = (event: PointerEvent) => {
+    if (event.button !== 0) return forget();
+    const control = pressedElement(event)?.closest(CONTROL) ?? null;
+    const isTaken = control?.matches(OPENER) ?? false;
+    // In a field, a press only chooses a place or a word.
+    const isFree = isTextField(event.target);
+    begin({ by: 'pointer', ...kindOf(control), isTaken, began: event }, event.timeStamp, isFree);
+    // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
+    if (refused) event.stopPropagation();
+  };
+  const onMouse = (event: MouseEvent) => {
+    // Screen readers and our own code click without a pointer.
+    if (event.button !== 0 || event.detail === 0) return;
+    if (refused?.began) {
+      // The focus stays where the first press has left it: in the text that a toolbar is for, or in what has opened.
+      const isReading = refused.control === first?.control && refused.control?.matches(READABLE);
+      if (event.type === 'click' || !isReading) event.preventDefault();
+      event.stopPropagation();
+    } else if (event.type === 'click' && first?.began && !isOnBackdrop(event))
+      first.isTaken = first.control?.matches(':not([data-settling])') ?? false;
+  };
+  // A mouse that lies still enters what comes up under it.
+  const onPointerOver = (event: PointerEvent) => {
+    if (!first?.began || event.pointerType !== 'mouse') return;
+    if (isElsewhere(first, event)) forget();
+    else sinceMs = event.timeStamp;
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, target, timeStamp } = event;
+    if (event.getModifierState(key)) return;
+    const by = !isComposingKey(event) && target instanceof Element ? pressKeyOf(key, target) : null;
+    if (!by) return forget();
+    const control = target as Element;
+    if (event.repeat) {
+      latestMs = timeStamp;
+      // Whoever holds Enter where they write means each line.
+      if (!isTextField(control) || (first && first.control !== control)) refuseKey(event);
+      return;
+    }
+    const isFree = isTextField(control) && isFieldInSight(first?.control);
+    begin({ by, ...kindOf(control), isTaken: true }, timeStamp, isFree);
+    if (refused) refuseKey(event);
+  };
+  // Some controls answer the space bar as it is let go.
+  const onKeyUp = (event: KeyboardEvent) => {
+    if (refused?.by !== event.key) return;
+    refuseKey(event);
+    refused = null;
+  };
+  const onFocus = ({ timeStamp }: FocusEvent) => {
+    if (first && !first.began) sinceMs = timeStamp;
+  };
+
+  addEventListener('pointerdown', onPointerDown, options);
+  for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
+    addEventListener(type, onMouse, options);
+  addEventListener('pointerover', onPointerOver, options);
+  addEventListener('keydown', onKeyDown, options);
+  addEventListener('keyup', onKeyUp, options);
+  addEventListener('focusin', onFocus, options);
+  addEventListener('input', ({ target }) => isTextField(target) && forget(), options);
+  addEventListener('wheel', forget, { ...options, passive: true });
+  // The user looks at another program.
+  addEventListener('blur', forget, { signal: ended.signal });
+  return () => ended.abort();
+}
+
+const kindOf = (control: Element | null) => ({
+  control,
+  parent: control?.parentElement ?? null,
+  isStep: control?.matches(STEP) ?? false,
+});
+
+function isElsewhere({ began: from }: Press, to: PointerEvent): boolean {
+  const movedPx = from ? Math.hypot(to.screenX - from.screenX, to.screenY - from.screenY) : 0;
+  return movedPx >= SAME_PLACE_PX[to.pointerType === 'mouse' ? 'mouse' : 'finger'];
+}
+
+/** A menu keeps what lies around it from answering, but a person sees it and presses it, and then again. */
+function pressedElement(event: PointerEvent): Element | undefined {
+  if (isOnBackdrop(event)) return document.elementsFromPoint(event.clientX, event.clientY)[1];
+  return event.target instanceof Element ? event.target : undefined;
+}
+
+const isOnBackdrop = ({ target }: Event) => target instanceof Element && target.matches('.ui-menu-backdrop');
+
+function isOfOneControl(first: Press, next: Press): boolean {
+  // One that was drawn anew in the same place, with the same name, is still the same to a person.
+  const isDrawnAnew = first.control?.isConnected === false && first.parent === next.parent;
+  const isSame = first.control === next.control || (isDrawnAnew && nameOf(first) === nameOf(next));
+  // What has stepped until now would do something else, such as remove the last piece.
+  return isSame && (!first.isStep || next.isStep);
+}
+
+const nameOf = ({ control }: Press) => control?.getAttribute('aria-label') ?? control?.textContent;
+
+/** Null for a key that presses nothing there: the space bar writes in a field, and scrolls a text. */
+function pressKeyOf(key: string, target: Element): 'Enter' | ' ' | null {
+  if (key === 'Enter') return key;
+  return key === ' ' && target.matches(CONTROL) && !isTextField(target) ? key : null;
+}
+
+/** Whoever goes on from a page's title to its text sees where they are, and means each line. */
+const isFieldInSight = (element: Element | null | undefined) =>
+  isTextField(element ?? null) && element?.isConnected === true && !element.closest('[data-closed]');
+
+function refuseKey(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
