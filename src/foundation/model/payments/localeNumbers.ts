@@ -15,14 +15,9 @@ export function localeNumberSymbols(locale: string): LocaleNumberSymbols {
   return symbols;
 }
 
-/** Whoever reads English in Germany takes "1,000" for a thousand, as everywhere in the app. */
-function withRegionOfItsOwn(locale: string): string {
-  const { language, region } = new Intl.Locale(locale);
-  return region && new Intl.Locale(`und-${region}`).maximize().language !== language ? language : locale;
-}
-
 function readSymbols(tag: string): LocaleNumberSymbols {
-  const locale = withRegionOfItsOwn(tag);
+  // Whoever reads English in Germany or South Africa takes "1,000" for a thousand, as everywhere in the app.
+  const locale = /^en\b/.test(tag) ? 'en' : tag;
   const plain = new Intl.NumberFormat(locale);
   const valuesOf = (value: number, type: string) =>
     plain
