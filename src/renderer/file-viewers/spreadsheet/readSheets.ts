@@ -73,6 +73,9 @@ const dayFormatOf = (locale: string): string =>
     })
     .join('');
 
+/** Such as the points of an identity number, "000\\.000\\.000-00", which are the same for every reader. */
+const WRITTEN_MARKS = /[0#?](?:\\[.,]|"[.,]")[0#?]/;
+
 /**
  * The library writes these as Americans do, and a German takes "1,234" for little more than one. Of days without a time,
  * it takes the format from us.
@@ -85,7 +88,7 @@ function showLocally(lines: Lines, locale: string, isDate: (code: string) => boo
     cells?.forEach((cell) => {
       if (cell.t !== 'n' || !cell.w) return;
       if (cell.z === 'm/d/yy h:mm') cell.w = format(dayAndTime, cell.v);
-      else if (!isAmerican && !isDate(String(cell.z)))
+      else if (!isAmerican && !isDate(String(cell.z)) && !WRITTEN_MARKS.test(String(cell.z)))
         cell.w = cell.w.replaceAll(/(?<=\d)[.,](?=\d)/g, (mark) => (mark === '.' ? decimal : group));
     });
 }

@@ -152,6 +152,7 @@ test.each([
   ['m/d/yy', '02.06.2017', '02/06/2017'],
   ['m/d/yy h:mm', '02.06.2017 12:00', '02/06/2017 12:00'],
   ['#,##0.00', '42.888,50', '42,888.50'],
+  ['0"."000"."000-0', '0.004.288-9', '0.004.288-9'],
 ])('of the format %s, a German reads %s, and a Briton %s', async (z, german, british) => {
   const book = utils.book_new();
   utils.book_append_sheet(book, utils.aoa_to_sheet([[{ t: 'n', v: 42_888.5, z }]]), 'Sales');
