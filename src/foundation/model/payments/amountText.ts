@@ -59,15 +59,18 @@ export function foreignAmount(text: string, symbols: LocaleNumberSymbols): strin
 /** "5", "2,5", "1.234,5" and "1,00,000", but no "03.04.90". */
 const NUMBER = /^(?:\d*(?:\D\d*)?|\d{1,3}(\D)(?:\d{2,3}\1)*\d{3}(?:(?!\1)\D\d*)?)$/;
 
-/** A number as people write it, in plain figures. Undefined if it is none. */
+/**
+ * A number as people write or paste it, in plain figures. Texts of other programs have currency signs, and invisible marks
+ * of direction. Undefined if it is none.
+ */
 export function plainNumberOf(text: string, locale: string): string | undefined {
   const symbols = localeNumberSymbols(locale);
   const plain = plainFigures(text)
-    .replaceAll(/[\s'’]/g, '')
+    .replaceAll(/[\s\p{Cf}\p{Sc}'’]/gu, '')
     .replace('−', '-');
-  const amount = plain.replace(/^[-+]/, '');
+  const [, sign = '', amount = '', exponent = ''] = /^([-+]?)(.*?)(e[-+]?\d+)?$/i.exec(plain) ?? [];
   if (!/\d/.test(amount) || !isAmountText(amount, symbols) || !NUMBER.test(amount)) return undefined;
-  return plain.slice(0, plain.length - amount.length) + foreignAmount(amount, symbols);
+  return sign + foreignAmount(amount, symbols) + exponent;
 }
 
 /** As `plainNumberOf` reads it again. */

@@ -29,12 +29,17 @@ test.each<[object, FormValue, string]>([
 
 test('a German’s numbers are read as Germans write them', () => {
   const properties = elicitationPropertiesOf({
-    properties: { a: { type: 'number' }, b: count, c: { type: 'number', default: 1.125 } },
+    properties: {
+      a: { type: 'number' },
+      b: count,
+      c: { type: 'number', default: 1.125 },
+      d: { type: 'number', default: 1.5e-7 },
+    },
   });
   const begun = properties.map((each) => [each.id, elicitationDefault(each, { locale: 'de' })] as const);
   const values = new Map([...begun, ['a', '2,5'], ['b', '1.000']]);
   const read = readElicitation(properties, values, { ...texts.get(), locale: 'de' });
-  expect(read.content).toBe('{"a":2.5,"b":1000,"c":1.125}');
+  expect(read.content).toBe('{"a":2.5,"b":1000,"c":1.125,"d":1.5e-7}');
 });
 
 test('a form starts on its defaults, and wants what is required', () => {
