@@ -1,10 +1,11 @@
 import { AsYouType, isSupportedCountry } from 'libphonenumber-js/min';
 import { countryOfLanguageTag } from '../../../../foundation/model/postal/countries.ts';
+import { plainFigures } from '../../../../foundation/plainFigures.ts';
 import { callingCodeOf, isKnownRegion } from './callingCodes.ts';
 
 function readPhone(phone: string, region = '') {
   const reader = new AsYouType(isSupportedCountry(region) ? region : undefined);
-  reader.input(phone);
+  reader.input(plainFigures(phone).replace('＋', '+'));
   return reader;
 }
 
