@@ -34,12 +34,14 @@ test('a German’s numbers are read as Germans write them', () => {
       b: count,
       c: { type: 'number', default: 1.125 },
       d: { type: 'number', default: 1.5e-7 },
+      e: { type: 'number', maximum: 1.125 },
     },
   });
   const begun = properties.map((each) => [each.id, elicitationDefault(each, { locale: 'de' })] as const);
-  const values = new Map([...begun, ['a', '2,5'], ['b', '1.000']]);
+  const values = new Map([...begun, ['a', '2,5'], ['b', '1.000'], ['e', '2']]);
   const read = readElicitation(properties, values, { ...texts.get(), locale: 'de' });
   expect(read.content).toBe('{"a":2.5,"b":1000,"c":1.125,"d":1.5e-7}');
+  expect(read.problems.get('e')).toBe('e must be at most 1,125');
 });
 
 test('a form starts on its defaults, and wants what is required', () => {

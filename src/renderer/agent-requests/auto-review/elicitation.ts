@@ -100,8 +100,12 @@ function elicitationProblem(
   const number = numberOf(textOf(raw), locale);
   if (schema.type === 'integer' && !Number.isSafeInteger(number)) return say(text.invalidInteger, { label });
   if (!Number.isFinite(number)) return say(text.invalidNumber, { label });
-  if (typeof minimum === 'number' && number < minimum) return say(text.atLeast, { label, minimum });
-  if (typeof maximum === 'number' && number > maximum) return say(text.atMost, { label, maximum });
+  // As they would be typed: a German takes "1.125" for more than a thousand.
+  const typed = (limit: number) => numberTextOf(limit, homeLocaleOf(locale));
+  if (typeof minimum === 'number' && number < minimum)
+    return say(text.atLeast, { label, minimum: typed(minimum) });
+  if (typeof maximum === 'number' && number > maximum)
+    return say(text.atMost, { label, maximum: typed(maximum) });
   return undefined;
 }
 
