@@ -1,8 +1,12 @@
 const isFigure = (code: number) => /\p{Nd}/u.test(String.fromCodePoint(code));
 
-/** Figures of any script as 0 to 9: "٤٢", "४२", and the "４２" of a Japanese input method. */
+/** Wide forms stand in the order of ASCII. */
+const narrow = (wide: string) =>
+  wide === '。' ? '.' : String.fromCharCode(wide.charCodeAt(0) - ('！'.charCodeAt(0) - '!'.charCodeAt(0)));
+
+/** Figures of any script as 0 to 9: "٤٢", "४२", and the "４２．５" of a Japanese input method, with its signs. */
 export const plainFigures = (text: string): string =>
-  text.replaceAll(/(?![0-9])\p{Nd}/gu, (figure) => {
+  text.replaceAll(/[！-～。]/g, narrow).replaceAll(/(?![0-9])\p{Nd}/gu, (figure) => {
     // Each script's own follow each other, from nought to nine.
     const code = figure.codePointAt(0)!;
     let value = 0;

@@ -81,6 +81,7 @@ test.each([
   ['fr', '\u200e-1 000,5 €', '-1000.5'],
   ['hi', '१,००,०००', '100000'],
   ['ja', '００７', '007'],
+  ['ja', '１，０００．５', '1000.5'],
 ])('in %s, the number “%s” is sent as “%s”', (locale, number, sent) => {
   const form = { title: 'Order', fields: [field('number', { type: 'number' })] };
   const choices = createFormDraft([]).choices.get();

@@ -5,7 +5,7 @@ import { callingCodeOf, isKnownRegion } from './callingCodes.ts';
 
 function readPhone(phone: string, region = '') {
   const reader = new AsYouType(isSupportedCountry(region) ? region : undefined);
-  reader.input(plainFigures(phone).replace('＋', '+'));
+  reader.input(plainFigures(phone));
   return reader;
 }
 
