@@ -79,8 +79,11 @@ test.each([
   expect([input.value, refused.length]).toEqual([shown, refusals]);
 });
 
-test('what an input method composes stays as it is until it is whole', async () => {
-  const { input } = await openField('ja');
+test.each([
+  ['ja', '12.5'],
+  ['de', '12,5'],
+])('in %s, what an input method composes stays as it is until it is whole', async (locale, shown) => {
+  const { input } = await openField(locale);
   for (const data of ['１', '１２', '１２．５'])
     await act(async () => {
       writeInto(input, data, 0, input.value.length);
@@ -88,8 +91,11 @@ test('what an input method composes stays as it is until it is whole', async () 
       input.dispatchEvent(new InputEvent('input', event));
     });
   expect(input.value).toBe('１２．５');
-  await act(async () => input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true })));
-  expect(input.value).toBe('12.5');
+  const whole = new CompositionEvent('compositionend', { bubbles: true });
+  // The test's own page leaves it out.
+  Object.defineProperty(whole, 'data', { value: '１２．５' });
+  await act(async () => input.dispatchEvent(whole));
+  expect(input.value).toBe(shown);
 });
 
 test.each([

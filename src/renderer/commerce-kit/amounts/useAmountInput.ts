@@ -9,6 +9,7 @@ import {
   isSeparator,
 } from '../../../foundation/model/payments/amountText.ts';
 import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
+import { plainFigures } from '../../../foundation/plainFigures.ts';
 import { replaceOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 
 export interface AmountInputOptions {
@@ -53,10 +54,13 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
     [symbols, onRefuse],
   );
 
-  /** An input method's text, which must stay as it is until it is whole: Japanese ones write "１２．５". */
-  const onCompositionEnd = ({ currentTarget }: CompositionEvent<HTMLInputElement>) => {
-    const typed = currentTarget.value.normalize('NFKC').replace('。', symbols.decimal);
-    onValueChange(displayOf(canonicalOf(typed, symbols), symbols));
+  /** An input method's text, which must stay as it is until it is whole: Japanese ones write "１２．５", in Germany, too. */
+  const onCompositionEnd = ({ currentTarget, data }: CompositionEvent<HTMLInputElement>) => {
+    const { value: text, selectionStart } = currentTarget;
+    const end = selectionStart ?? text.length;
+    const piece = foreignAmount(plainFigures(data), symbols).replace('.', symbols.decimal);
+    const whole = text.slice(0, end - data.length) + piece + text.slice(end);
+    onValueChange(displayOf(canonicalOf(whole, symbols), symbols));
   };
 
   const onChange = (event: ChangeEvent<HTMLInputElement>) => {
