@@ -59,12 +59,15 @@ export function foreignAmount(text: string, symbols: LocaleNumberSymbols): strin
 /** "5", "2,5", "1.234,5" and "1,00,000", but no "03.04.90". */
 const NUMBER = /^(?:\d*(?:\D\d*)?|\d{1,3}(\D)(?:\d{2,3}\1)*\d{3}(?:(?!\1)\D\d*)?)$/;
 
+/** Whoever writes 0 to 9 in Egypt also writes "." before a fraction. */
+const symbolsOfPlainFigures = (locale: string) => localeNumberSymbols(`${locale}-u-nu-latn`);
+
 /**
  * A number as people write or paste it, in plain figures. Texts of other programs have currency signs, and invisible marks
  * of direction. Undefined if it is none.
  */
 export function plainNumberOf(text: string, locale: string): string | undefined {
-  const symbols = localeNumberSymbols(locale);
+  const symbols = symbolsOfPlainFigures(locale);
   const plain = plainFigures(text)
     .replaceAll(/[\s\p{Cf}\p{Sc}'’]/gu, '')
     .replace('−', '-');
@@ -75,7 +78,7 @@ export function plainNumberOf(text: string, locale: string): string | undefined 
 
 /** As `plainNumberOf` reads it again. */
 export const numberTextOf = (value: number, locale: string): string =>
-  String(value).replace('.', localeNumberSymbols(locale).decimal);
+  String(value).replace('.', symbolsOfPlainFigures(locale).decimal);
 
 export function displayOf(canonical: string, symbols: LocaleNumberSymbols): string {
   const { decimal, digits } = symbols;
