@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo } from 'react';
 import type { CanvasLocator, CanvasShare } from '../../../contracts/host/pages.ts';
 import { canvasLinkOf } from '../../../foundation/model/links/canvasLinks.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { orAsListed } from '../../client/reads/orAsListed.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -107,13 +108,19 @@ function ShareAccessSection({ locator, share, change }: ShareAccessSectionProps)
 
   // Somebody else may have changed it right after.
   const run = (apply: () => Promise<ChangeOutcome>) => change.run(() => apply().finally(refreshShare));
+  const readShare = () => desktop.getCanvasShare({ locator });
   const contextOf = (current: Parameters<typeof applyAudience>[0]['current']) => ({
     access: entry,
     current,
     share,
-    readShare: () => desktop.getCanvasShare({ locator }),
+    readShare,
     setVisibility: (to: Parameters<Parameters<typeof applyAudience>[0]['setVisibility']>[0]) =>
-      desktop.setCanvasVisibility({ locator, ...to }),
+      orAsListed(
+        desktop.setCanvasVisibility({ locator, ...to }),
+        readShare,
+        (now) => now?.visibility === to.visibility,
+        client.accountScope(),
+      ),
     publish: (changed: CanvasShare) => publishCanvasShare(client, locator, changed),
   });
   return read.row({

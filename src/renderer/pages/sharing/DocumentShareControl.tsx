@@ -2,6 +2,7 @@ import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
 import type { DocumentShare } from '../../../contracts/host/library.ts';
 import type { DocumentLocator } from '../../../contracts/host/pages.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { orAsListed } from '../../client/reads/orAsListed.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { Audience, ChangeOutcome } from './applyPeopleChange.ts';
 import { AudienceMenu } from './AudienceMenu.tsx';
@@ -52,9 +53,16 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
   };
   const apply = async (audience: Audience): Promise<ChangeOutcome> => {
     // The call names no state that it was planned on, so whoever changed it meanwhile isn't overruled unseen.
+    const account = client.accountScope();
+    const wanted = visibilities[audience];
     const { visibility } = await readNewest();
-    if (visibility !== share.visibility) return visibility === visibilities[audience] ? 'done' : 'changed';
-    const changed = await desktop.setDocumentVisibility({ locator, visibility: visibilities[audience] });
+    if (visibility !== share.visibility) return visibility === wanted ? 'done' : 'changed';
+    const changed = await orAsListed(
+      desktop.setDocumentVisibility({ locator, visibility: wanted }),
+      async () => (await desktop.getDocument({ locator })).share,
+      (now) => now?.visibility === wanted,
+      account,
+    );
     if (changed) take(changed);
     return 'done';
   };
