@@ -21,46 +21,56 @@ async function openLists() {
   };
   const lists = createAgentTaskLists({ source, clock: realClock, onShown: note });
   await lists.reread('bot');
-  return { lists, answers, note, shown: () => lists.tasksNow('bot')[0] };
+  /** Answers the call that went out first. */
+  const reply = async (to: (call: PromiseWithResolvers<AgentTask[]>) => void) => {
+    await vi.waitUntil(() => answers.length > 0);
+    to(answers.shift()!);
+  };
+  return { lists, answers, reply, note, shown: () => lists.tasksNow('bot')[0] };
 }
 
 test('a failed press undoes only itself', async () => {
-  const { lists, answers, shown } = await openLists();
+  const { lists, reply, shown } = await openLists();
   const done = lists.markDone(thread);
   void lists.setPinned({ ...thread, isPinned: true });
   expect(shown()).toMatchObject({ status: 'done', pinnedAtMs: expect.any(Number) });
-  answers[0]!.reject(new Error('refused'));
+  await reply(({ reject }) => reject(new Error('refused')));
   await expect(done).rejects.toThrow('refused');
   expect(shown()).toMatchObject({ status: 'open', pinnedAtMs: expect.any(Number) });
 });
 
-test('the late answer to a pin loses to the unpin that followed it', async () => {
-  const { lists, answers, shown } = await openLists();
+test('an unpin shows at once, and goes out only after the pin before it, which could overtake it', async () => {
+  const { lists, answers, reply, shown } = await openLists();
   const pin = lists.setPinned({ ...thread, isPinned: true });
   const unpin = lists.setPinned({ ...thread, isPinned: false });
-  answers[1]!.resolve([task]);
-  await unpin;
-  expect(shown()).toEqual(task);
-  answers[0]!.resolve([{ ...task, pinnedAtMs: 5 }]);
+  await reply(({ resolve }) => {
+    expect(answers).toEqual([]);
+    resolve([{ ...task, pinnedAtMs: 5 }]);
+  });
   await pin;
+  expect(shown()).toEqual(task);
+  await reply(({ resolve }) => resolve([task]));
+  await unpin;
   expect(shown()).toEqual(task);
 });
 
 test('a thread that is done stays listed when the answers name only open ones', async () => {
-  const { lists, answers, shown } = await openLists();
+  const { lists, reply, shown } = await openLists();
   for (const press of [lists.markDone(thread), lists.markRead({ ...thread, entryId: 'e' })]) {
-    answers.shift()!.resolve([]);
+    await reply(({ resolve }) => resolve([]));
     await press;
     expect(shown()).toMatchObject({ id: 't', status: 'done' });
   }
 });
 
 test('an answer for the last account pins nothing for the next', async () => {
-  const { lists, answers, note } = await openLists();
+  const { lists, reply, note } = await openLists();
   const pin = lists.setPinned({ ...thread, isPinned: true });
-  lists.reset();
-  note.mockClear();
-  answers[0]!.resolve([{ ...task, pinnedAtMs: 5 }]);
+  await reply(({ resolve }) => {
+    lists.reset();
+    note.mockClear();
+    resolve([{ ...task, pinnedAtMs: 5 }]);
+  });
   await pin;
   expect(note).not.toHaveBeenCalled();
 });

@@ -2,6 +2,7 @@ import type { AgentTaskLists } from '../../../contracts/coordinator/methods/task
 import type { Clock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import { allTasksOf } from './knownThreads.ts';
@@ -45,6 +46,8 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
   /** Stamp of the call whose answer is the confirmed list. The answer of an earlier call is out of date. */
   const confirmedStamps = new Map<string, number>();
   const presses = new Set<Press>();
+  /** Presses of one kind on a thread go out in turn, so that the last one is the one that holds. */
+  const turns = createKeyedTaskQueue();
   const resets = createStaleGuard();
   let lastStamp = 0;
 
@@ -83,15 +86,18 @@ export function createAgentTaskLists({ source, clock, onShown }: AgentTasksDeps)
   }
   async function send(press: Press, call: () => Promise<AgentTask[]>): Promise<void> {
     const { agentId } = press;
-    const stamp = ++lastStamp;
     const wasReset = resets.watch();
     for (const earlier of presses)
       if (earlier.kind === press.kind && threadKeyOf(earlier) === threadKeyOf(press)) presses.delete(earlier);
     presses.add(press);
     publish(agentId);
     try {
-      const tasks = await call();
-      if (!wasReset()) confirm(agentId, stamp, withUnanswered(tasks, press, confirmed.get(agentId)));
+      await turns.run(`${press.kind} ${threadKeyOf(press)}`, async () => {
+        if (wasReset()) return;
+        const stamp = ++lastStamp;
+        const tasks = await call();
+        if (!wasReset()) confirm(agentId, stamp, withUnanswered(tasks, press, confirmed.get(agentId)));
+      });
     } finally {
       presses.delete(press);
       if (!wasReset()) {
