@@ -22,6 +22,8 @@ export interface MethodService<Reply = unknown> {
   readonly isRead?: true;
   /** How long to wait for the box, or for a read of the backend. */
   readonly timeoutMs?: number;
+  /** Twice comes to the same as once, so the box gets it again when the answer was lost. */
+  readonly isSameTwice?: true;
   /**
    * For the answers on a card: carried out also when the window that asked has closed before the call was on its way,
    * and one after the other.
@@ -80,6 +82,9 @@ const methodWith =
         taking(isValidator(declared) ? declared : rpcObject(declared))) as MethodBuilder<Reply>['args'],
     };
   };
+
+/** For a setting. Until its answer has come, or is given up, its control is held, and the next change waits. */
+export const setting = { timeoutMs: 25_000, isSameTwice: true } as const;
 
 /** A person waits for the call. Only such a call wakes a sleeping box, unless its caller marks it as background work. */
 export const forPerson = methodWith('person');

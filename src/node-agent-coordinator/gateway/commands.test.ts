@@ -60,6 +60,7 @@ const patience: [method: string, args: object, seconds: number][] = [
   ['listAgents', {}, 20],
   ['getAgentTranscriptTail', { id: botIds.box, limit: 5 }, 20],
   ['discardDraft', { agentId: botIds.box, entryId: 'draft' }, 25],
+  ['setAgentNotifyOnUpdates', { id: botIds.box, isEnabled: true }, 25],
   // Files may go along, and a send that is given up too early goes out twice.
   ['sendDraft', { agentId: botIds.box, entryId: 'draft', draft: slackDraft }, 120],
 ];
@@ -227,10 +228,13 @@ test('a creation is repeated under one nonce, and only where the gateway knows i
   expect(await created).toMatchObject({ clientNonce: 'c2' });
 });
 
-test('a read whose connection ends before the answer is sent once more', async () => {
+test.each([
+  ['read', 'countAgents', undefined],
+  ['setting', 'setAgentNotifyOnUpdates', { id: botIds.box, isEnabled: true }],
+])('a %s whose connection ends before the answer is sent once more', async (_, method, args) => {
   const { call } = await openRuntime();
-  await cloud.control.setFault({ call: 'countAgents', times: 1, does: { kind: 'lose-reply' } });
-  expect(await call('countAgents')).toBeGreaterThan(0);
+  await cloud.control.setFault({ call: method, times: 1, does: { kind: 'lose-reply' } });
+  await expect(call(method, args)).resolves.toBeDefined();
 });
 
 test('Bots whose deletion was answered by nobody are deleted, and not told as kept', async () => {

@@ -55,7 +55,8 @@ export function createGatewayRequests(
         body: args ?? {},
         signal: signal ? AbortSignal.any([signal, lifetime]) : lifetime,
       });
-    const reply = await (READ.test(method) ? repeatCutOffRead(send) : send());
+    const isRepeatable = READ.test(method) || declarationOf(method)?.isSameTwice;
+    const reply = await (isRepeatable ? repeatCutOffRead(send) : send());
     if (!reply.ok) throw await refusalOf(method, reply, { baseUrl: connection.baseUrl, nowMs: clock.now() });
     return parseReply(method, await reply.text(), connection);
   };

@@ -1,7 +1,7 @@
 import { TEMPLATE_IMPORT_ENTRIES } from '../../../foundation/deeplink/templateLinks.ts';
 import { agentId, choice, flag, number, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcArray, rpcObject, rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { forPerson, inBackground, withoutDemand } from '../methodDeclaration.ts';
+import { forPerson, inBackground, setting, withoutDemand } from '../methodDeclaration.ts';
 import type { RosterRow } from '../pageEvents.ts';
 import type { ReplySchema } from '../replySchema.ts';
 
@@ -84,7 +84,7 @@ export const rosterMethods = {
     clientNonce: rpcOptional(text),
   }),
   kickstartAgent: forPerson<null>({ servedBy: 'box' }).args({ id: agentId }),
-  updateAgent: forPerson<RosterRow>({ reply: agentReply, servedBy: 'box' }).args({
+  updateAgent: forPerson<RosterRow>({ ...setting, reply: agentReply, servedBy: 'box' }).args({
     id: agentId,
     profile: profileChange,
     serverHolds: rpcOptional(serverHolds),
@@ -93,12 +93,18 @@ export const rosterMethods = {
     reply: { type: 'object', properties: { transcript: { type: 'array' } } },
   }).args({ ids: rpcArray(agentId) }),
   setAgentUnread: forPerson<null>({ boxStandsIn: true }).args({ id: agentId, isUnread: flag }),
-  setAgentHiddenFromSidebar: forPerson<{ stateUpdatedAt?: number } | null>({ boxStandsIn: true }).args({
+  setAgentHiddenFromSidebar: forPerson<{ stateUpdatedAt?: number } | null>({
+    ...setting,
+    boxStandsIn: true,
+  }).args({
     id: agentId,
     isHidden: flag,
   }),
-  setAgentNotifyOnUpdates: forPerson<null>({ boxStandsIn: true }).args({ id: agentId, isEnabled: flag }),
-  setAgentDraftingDisabled: forPerson<null>().args({ id: agentId, isDisabled: flag }),
+  setAgentNotifyOnUpdates: forPerson<null>({ ...setting, boxStandsIn: true }).args({
+    id: agentId,
+    isEnabled: flag,
+  }),
+  setAgentDraftingDisabled: forPerson<null>(setting).args({ id: agentId, isDisabled: flag }),
   getMainAgent: withoutDemand<{ agentId: string | null }>({
     servedBy: 'backend',
     withoutBackend: { answer: { agentId: null } },

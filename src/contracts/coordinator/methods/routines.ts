@@ -1,6 +1,6 @@
 import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { sessionId } from '../entryArgs.ts';
-import { forPerson } from '../methodDeclaration.ts';
+import { forPerson, setting } from '../methodDeclaration.ts';
 import type { RerunResult, WebhookCredential } from '../routine.ts';
 
 const routine = { id: agentId, automationId: nonEmptyText };
@@ -17,7 +17,10 @@ export const routineMethods = {
   runAutomationWebhook: forPerson<null>().args(routine),
   /** `routinesOfBotsIn` reads the answer. */
   listAllAutomations: listing.noArgs,
-  setAgentAutomationEnabled: listing.args({ ...routine, isEnabled: flag }),
+  setAgentAutomationEnabled: forPerson<unknown[]>({ ...setting, ...routines }).args({
+    ...routine,
+    isEnabled: flag,
+  }),
   createAgentAutomation: forPerson().anyRecord,
   updateAgentAutomation: forPerson().anyRecord,
   deleteAgentAutomation: listing.args(routine),

@@ -1,6 +1,6 @@
 import type { AgentTaskListItem } from '../../../foundation/model/bots/agentTaskList.ts';
 import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
-import { forPerson, inBackground } from '../methodDeclaration.ts';
+import { forPerson, inBackground, setting } from '../methodDeclaration.ts';
 import type { ReplySchema } from '../replySchema.ts';
 
 export interface AgentTaskLists {
@@ -30,7 +30,7 @@ const lists: ReplySchema = {
 
 const thread = { agentId, taskId: nonEmptyText };
 /** Answers with the Bot's threads as they are then. */
-const change = forPerson<AgentTaskListItem[]>({ reply: tasks });
+const change = forPerson<AgentTaskListItem[]>({ ...setting, reply: tasks });
 
 /** `subagentsIn` and `asyncTasksIn` read the answers. */
 const backgroundWork = { reply: { type: 'array' } } as const;

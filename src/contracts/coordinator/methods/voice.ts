@@ -10,11 +10,11 @@ import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import type { RelayRefusal } from '../../../foundation/voice-call/callAddress.ts';
 import { type VoiceCallRecord, voiceCallRecord } from '../../../foundation/voice-call/callRecord.ts';
 import { sessionId } from '../entryArgs.ts';
-import { forPerson, inBackground } from '../methodDeclaration.ts';
+import { forPerson, inBackground, setting } from '../methodDeclaration.ts';
 import type { RosterRow } from '../pageEvents.ts';
 
 export const voiceMethods = {
-  setAgentVoice: forPerson<RosterRow>({ servedBy: 'box' }).args({
+  setAgentVoice: forPerson<RosterRow>({ ...setting, servedBy: 'box' }).args({
     id: agentId,
     /** Empty for the default voice. */
     voiceId: rpcOptional(text),
