@@ -35,6 +35,8 @@ const ADDITIONS: readonly string[] = [
   'SetOrvoBotAgentDraftingDisabled',
   'SetOrvoBotAgentPluginVariables',
   'SetOrvoBotAgentRoutineEnabled',
+  'SetOrvoBotAgentTaskPinned',
+  'SetOrvoBotAgentVisibility',
   'SetOrvoBotAgentVoice',
   'SetOrvoBotLibraryPin',
   'SetOrvoBotMcpToolPermissions',
