@@ -57,6 +57,7 @@ export const SERVER_FIELDS = [
   'suggestions',
   'botAutoReview',
   'draftingDisabled',
+  ...VOICE_FIELDS,
 ] as const;
 
 /** Until the server answers, the last run's copy says who has its Bot and what that may do, which the box doesn't know. */
@@ -73,7 +74,6 @@ export function mergeServerIntoBoxRow(box: AgentRow, server: AgentRow): AgentRow
     withVisibility(withFallback(box, server), server),
     {
       ...fieldsOf(server, VIEWER_FIELDS),
-      ...fieldsOf(server, VOICE_FIELDS),
       ...fieldsOf(server, ['name', 'description', 'title', 'createdAt', 'harness', 'serverId']),
       ...fieldsOf(server, SERVER_FIELDS),
       avatarShape: server.avatarShape || undefined,

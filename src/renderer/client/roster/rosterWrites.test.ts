@@ -43,6 +43,19 @@ test.each([
   },
 );
 
+test('a voice that another device has changed since shows, though no news came of the one that was set here', async () => {
+  const { roster, start, answer, upsert, listServer } = createTestRoster(createManualClock());
+  await start({ box: ['a', 's'].map((id) => boxBot(id, { updatedAt: 1 })), server: [serverBot('s')] });
+  const speeds = () => ['a', 's'].map((id) => roster.agentNow(id)?.voiceSpeed);
+  for (const id of ['a', 's']) void roster.setAgentVoice(id, { voiceSpeed: 2 });
+  await answer('setAgentVoice');
+  await answer('setOrvoBotAgentVoice');
+  expect(speeds()).toEqual([2, 2]);
+  upsert({ id: 'a', voiceSpeed: 3, updatedAt: 2 });
+  await listServer([serverBot('s', { voiceSpeed: 3, updatedAt: 2 })]);
+  expect(speeds()).toEqual([3, 3]);
+});
+
 test.each([
   ['is new in the list was made', 'new', 0, 'new'],
   ['was there before is another', 'old', 0, null],

@@ -18,6 +18,8 @@ export interface Voices {
 interface VoicePatch {
   voice: VoiceSettings;
   isStored: boolean;
+  /** The row's `updatedAt` when the change was made. */
+  atRowUpdatedAt: number;
 }
 
 const isShownBy = (row: AgentRow, { voice }: VoicePatch) =>
@@ -29,6 +31,10 @@ export function createVoices(context: RosterContext): Voices {
   const patches = new Map<string, readonly VoicePatch[]>();
   const promoted = new Set<string>();
   const turns = createKeyedTaskQueue();
+  const changedAt = (id: string) => context.changedAt(id, 'voiceId');
+  /** Another device may have changed the voice again, before the news of this change could come. */
+  const isOver = (row: AgentRow, patch: VoicePatch) =>
+    patch.isStored && (isShownBy(row, patch) || changedAt(row.id) > patch.atRowUpdatedAt);
   const put = (id: string, left: readonly VoicePatch[]) =>
     left.length > 0 ? patches.set(id, left) : patches.delete(id);
 
@@ -43,7 +49,7 @@ export function createVoices(context: RosterContext): Voices {
   return {
     writes: {
       async setAgentVoice(id, voice) {
-        const patch: VoicePatch = { voice, isStored: false };
+        const patch: VoicePatch = { voice, isStored: false, atRowUpdatedAt: changedAt(id) };
         put(id, [...(patches.get(id) ?? []), patch]);
         publish();
         try {
@@ -64,7 +70,7 @@ export function createVoices(context: RosterContext): Voices {
       const known = patches.get(row.id);
       if (!known) return row;
       // A source that shows a patch has been through the earlier ones too.
-      const left = known.slice(known.findLastIndex((patch) => patch.isStored && isShownBy(row, patch)) + 1);
+      const left = known.slice(known.findLastIndex((patch) => isOver(row, patch)) + 1);
       put(row.id, left);
       return left.reduce((patched, { voice }) => changeRow(patched, voice), row);
     },
