@@ -117,6 +117,15 @@ test.each([
   ]);
 });
 
+test('a Bot that another device has hidden since is hidden, though that was heard before the answer to showing it', async () => {
+  const { roster, start, answer, upsert } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('a', { isHiddenFromSidebar: true, updatedAt: 1 })] });
+  void roster.setAgentHiddenFromSidebar('a', false);
+  upsert({ id: 'a', isHiddenFromSidebar: true, updatedAt: 3 });
+  await answer('setAgentHiddenFromSidebar', { stateUpdatedAt: 2 });
+  expect(roster.agentNow('a')?.isHiddenFromSidebar).toBe(true);
+});
+
 test("what didn't get through is sent when the box is back", async () => {
   const { roster, start, answer, listBox } = createTestRoster(createManualClock());
   await start({ box: [boxBot('a')], server: [serverBot('s')] });

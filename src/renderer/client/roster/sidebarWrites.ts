@@ -59,11 +59,12 @@ export function createSidebarWrites(
   onAbort(scope, retries.dispose);
   const hiddenLayer: RowLayer = (row) => {
     if (hidden.choiceOf(row.id) === undefined) return row;
+    const knownAt = isServerHosted(row) ? (serverHidden.knownAt(row.id) ?? 0) : row.updatedAt;
     hidden.releaseLanded(
       row.id,
       ({ choice, stateUpdatedAt }) =>
         choice === (row.isHiddenFromSidebar ?? false) ||
-        (stateUpdatedAt !== null && (serverHidden.knownAt(row.id) ?? 0) >= stateUpdatedAt),
+        (stateUpdatedAt !== null && knownAt >= stateUpdatedAt),
     );
     const isHidden = hidden.choiceOf(row.id);
     return isHidden === undefined ? row : withHidden(row, { isHidden });
