@@ -1,6 +1,7 @@
 import { createPendingEpochCounter } from '../../../foundation/model/settings/pendingEpochCounter.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
 import { createTaskQueue, type TaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { captureError } from '../../platform/errorReports.ts';
@@ -28,6 +29,12 @@ export interface PinnedAgentsDeps {
 interface PinSyncState {
   /** The last list that was saved here or came from the box. */
   fallback: readonly string[];
+  /** The list on which what isn't sent yet was made. Null if an earlier run has changed it, and nobody knows what. */
+  base: readonly string[] | null;
+  /** Whether `base` was read in this run. Before that, others may have changed much since. */
+  isBaseRead: boolean;
+  /** What the user has taken off since the box last answered. A lost answer may have brought it there before. */
+  takenOff: readonly string[];
   /** Whether the pins that this computer had by itself are in the box's list. `blocked`: it refused them. */
   cacheJoin: 'joined' | 'pending' | 'blocked';
   cachedBeforeJoin: readonly string[];
@@ -43,6 +50,15 @@ const warn = (error: unknown) => captureError(error, { area: 'pinned-agents', le
 function joinPins(cached: readonly string[], ofBox: readonly string[] | null): string[] | null {
   const missing = cached.filter((id) => !ofBox?.includes(id));
   return missing.length === 0 ? null : [...(ofBox ?? []), ...missing];
+}
+
+/** A list of the user's, made on the newest one, so that what others have pinned or taken off meanwhile stays so. */
+function onNewest(own: PinSyncState, wanted: readonly string[], newest: readonly string[]) {
+  const { base, takenOff, cacheJoin } = own;
+  if (!base || structuralEquals(newest, base)) return wanted;
+  const added = cacheJoin === 'joined' ? wanted.filter((id) => !base.includes(id)) : wanted;
+  const others = newest.filter((id) => !takenOff.includes(id));
+  return joinPins(added, others) ?? others;
 }
 
 /**
@@ -79,10 +95,22 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
       arePinsUnsent: own.cacheJoin === 'joined' && own.isUnsent,
     });
   };
+  const noteRead = (own: PinSyncState, list: readonly string[]) =>
+    Object.assign(own, { base: list, isBaseRead: true });
   const keepListOfBox = (own: PinSyncState, list: readonly string[]) => {
-    Object.assign(own, { cacheJoin: 'joined', cachedBeforeJoin: [], isUnsent: false });
+    Object.assign(own, { cacheJoin: 'joined', cachedBeforeJoin: [], isUnsent: false, takenOff: [] });
     keep(own, normalizePins(list));
+    noteRead(own, own.fallback);
   };
+
+  /** What to send. Null while nobody can tell what others have pinned: it would be taken away. */
+  async function settle(own: PinSyncState, list: readonly string[]): Promise<readonly string[] | null> {
+    if (!own.base || (own.isBaseRead && !own.isUnsent)) return list;
+    const ofBox = await box.get().catch(warn);
+    const newest = ofBox ?? (await box.readServer().catch(warn));
+    if (newest) return onNewest(own, list, newest);
+    return ofBox === null ? list : null;
+  }
 
   async function write(own: PinSyncState, list: readonly string[], refuse: (error: unknown) => void) {
     pinnedAgents.set(list);
@@ -90,7 +118,10 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     const epoch = writes.snapshot();
     const isOvertaken = () => own !== sync || writes.snapshot() !== epoch;
     try {
-      const echo = await own.writesInOrder.run(() => (isOvertaken() ? null : box.set(list)));
+      const echo = await own.writesInOrder.run(async () => {
+        const settled = isOvertaken() ? null : await settle(own, list);
+        return settled && !isOvertaken() ? box.set(settled) : null;
+      });
       if (isOvertaken()) return;
       if (echo) return keepListOfBox(own, echo);
       own.isUnsent = true;
@@ -125,8 +156,10 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
   }
 
   async function takeList(own: PinSyncState, ofBox: readonly string[] | null, isStale: () => boolean) {
-    const unsent = own.isUnsent ? own.fallback : null;
-    const toWrite = own.cacheJoin === 'pending' ? joinPins(own.cachedBeforeJoin, ofBox) : unsent;
+    const unjoined = own.cacheJoin === 'pending' ? joinPins(own.cachedBeforeJoin, ofBox) : null;
+    const toWrite = own.isUnsent ? onNewest(own, own.fallback, ofBox ?? []) : unjoined;
+    noteRead(own, ofBox ?? []);
+    own.isUnsent = false;
     if (toWrite)
       return write(own, toWrite, (error) => {
         if (own.cacheJoin === 'pending') own.cacheJoin = 'blocked';
@@ -139,11 +172,15 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
   async function fallBack(own: PinSyncState, isStale: () => boolean) {
     const ofServer = own.isUnsent ? null : await box.readServer().catch(warn);
     if (isStale()) return;
+    if (ofServer) noteRead(own, ofServer);
     keep(own, ofServer ? normalizePins([...ofServer, ...own.cachedBeforeJoin]) : own.fallback);
   }
 
   const change = (list: readonly string[]) => {
-    if (sync) void write(sync, normalizePins(list), onRefused);
+    if (!sync) return;
+    const wanted = normalizePins(list);
+    sync.takenOff = [...sync.takenOff, ...pinnedAgents.get()].filter((id) => !wanted.includes(id));
+    void write(sync, wanted, onRefused);
   };
   const setPinnedAgent = (agentId: string, isPinned: boolean) => {
     const pins = pinnedAgents.get();
@@ -173,6 +210,9 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
       const isJoined = hasJoinedCachedPins || isUnsent;
       sync = {
         fallback: pinnedAgentIds,
+        base: isUnsent ? null : pinnedAgentIds,
+        isBaseRead: false,
+        takenOff: [],
         cacheJoin: isJoined ? 'joined' : 'pending',
         cachedBeforeJoin: isJoined ? [] : pinnedAgentIds,
         isUnsent,

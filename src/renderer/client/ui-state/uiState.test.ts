@@ -161,6 +161,24 @@ test('a pin that was taken off without the box stays off after a restart, and th
   expect([ui.pinnedAgents.get(), remote.box]).toEqual([['b'], ['b']]);
 });
 
+test.each(['before the first list is read', 'while the box is out of reach'])(
+  'a pin that is set %s takes away none that another device has set since',
+  async (when) => {
+    const kept = { pinnedAgentIds: ['old'], hasJoinedCachedPins: true };
+    const { ui, box, remote, load, settle } = await open({ [ACCOUNT]: envelope(1, kept) });
+    if (when.startsWith('while')) {
+      remote.box = ['old'];
+      await load();
+      box.set.mockResolvedValueOnce(null);
+    }
+    ui.setPinnedAgent('mine', true);
+    remote.box = ['old', 'theirs'];
+    await settle();
+    await load();
+    expect([remote.box, ui.pinnedAgents.get()]).toEqual([1, 2].map(() => ['old', 'theirs', 'mine']));
+  },
+);
+
 test('neither an overtaken answer nor a read from before undoes a pin', async () => {
   const { ui, box, settle } = await open();
   const [read, first, second] = [1, 2, 3].map(() => Promise.withResolvers<Pins>());
