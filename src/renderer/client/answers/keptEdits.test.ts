@@ -126,3 +126,28 @@ test('a thread that starts over takes no words from the main chat or the Bot’s
   expect(left()).toEqual(['errand']);
   expect(localAnswers.get('profile-edit', profile)?.typed).toBe('Otis');
 });
+
+test('words that couldn’t be stored when their account left are there on its return, and never take the place of newer ones', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let isFull = true;
+  class Disk extends Map<string, string> {
+    override set(key: string, text: string) {
+      if (isFull) throw new Error('The disk is full');
+      return super.set(key, text);
+    }
+  }
+  const { localAnswers, clock, enter, editsOf } = await openWindow(new Disk());
+  const leaveAndReturn = async () => {
+    await enter('bo');
+    await enter('ada');
+  };
+  localAnswers.record('draft-email-edits', letter, { body: 'Old' });
+  await leaveAndReturn();
+  expect(editsOf()).toEqual({ body: 'Old' });
+
+  isFull = false;
+  localAnswers.record('draft-email-edits', letter, { body: 'New' });
+  await clock.advance(60_000);
+  await leaveAndReturn();
+  expect(editsOf()).toEqual({ body: 'New' });
+});

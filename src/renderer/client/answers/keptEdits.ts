@@ -174,6 +174,21 @@ export function keepDraftEdits(deps: {
   });
   const stopFollowing = localAnswers.subscribe(noteChange);
 
+  /** The edits of each account's last visit. */
+  const visits = new Map<string, AccountEdits>();
+  /** What couldn't be stored when its account left: written later, it would take the place of newer words. */
+  const takeOver = (own: AccountEdits, { known, unwritten }: AccountEdits) => {
+    for (const key of unwritten) {
+      if (own.known.has(key) || own.unwritten.has(key)) continue;
+      own.unwritten.add(key);
+      const edited = known.get(key);
+      if (edited && own === account) show(own, key, edited);
+      else if (edited) own.known.set(key, edited);
+    }
+    unwritten.clear();
+    if (own.unwritten.size > 0) queue.postUntilDone(own.write);
+  };
+
   const readOne = async (slot: string, key: string): Promise<EditedDraft | null> => {
     const read = await slice.readSub(slot, key);
     if (read.kind !== 'envelope' || read.envelope.schemaVersion !== schemaVersion) return null;
@@ -197,6 +212,8 @@ export function keepDraftEdits(deps: {
     async restore(accountSlot: string | null) {
       if (accountSlot === null) return;
       const own = openAccount(accountSlot);
+      const earlier = visits.get(accountSlot);
+      visits.set(accountSlot, own);
       account = own;
       const wasReset = resets.watch();
       const restoreOne = async (key: string) => {
@@ -207,6 +224,7 @@ export function keepDraftEdits(deps: {
       };
       try {
         await queue.settled();
+        if (earlier) takeOver(own, earlier);
         await Promise.all((await slice.listSubKeys(accountSlot)).map(restoreOne));
       } catch (error) {
         captureError(error, { area: 'local-answers', level: 'warning' });
