@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { hashText } from '../../../foundation/hashText.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { perAccess, useMediaAccess } from '../../media/mediaAccess.ts';
@@ -9,6 +9,7 @@ import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
+import { keepReading } from '../keepReading.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import type { ShownFile } from '../shownFile.ts';
@@ -42,9 +43,6 @@ export function PdfFileViewer({ file }: { file: ShownFile }) {
   );
 }
 
-/** Whoever reads on by the keys means the pages. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
-
 function ZoomTools({ zoom }: { zoom: PdfZoom }) {
   const say = useTranslate();
   const factor = useStore(zoom.factor);
@@ -56,7 +54,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
         variant="ghost"
         icon="minus"
         aria-label={say(text.smaller)}
-        onMouseDown={keepFocus}
+        {...keepReading}
         onClick={() => zoom.step(-1)}
       />
       <span className="tamb-pdf-zoom" role="status">
@@ -67,7 +65,7 @@ function ZoomTools({ zoom }: { zoom: PdfZoom }) {
         variant="ghost"
         icon="plus"
         aria-label={say(text.larger)}
-        onMouseDown={keepFocus}
+        {...keepReading}
         onClick={() => zoom.step(1)}
       />
     </>

@@ -7,6 +7,7 @@ import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts'
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { FileBytes, UnshownFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
+import { keepReading } from '../keepReading.ts';
 import { text } from '../messages.ts';
 import { text as sheetText } from './messages.ts';
 import { type ShownFile, tellingNameOf } from '../shownFile.ts';
@@ -83,13 +84,7 @@ function Sheets({ load, find, chosenIndex, chooseSheet }: SheetsProps & { load: 
         <FileViewerState icon="file-text" title={say(sheetText.sheetEmpty)} />
       )}
       <footer>
-        <div
-          className="tamb-sheet-tabs"
-          role="tablist"
-          aria-label={say(sheetText.sheets)}
-          // The grid keeps the keys.
-          onMouseDown={(event) => event.preventDefault()}
-        >
+        <div className="tamb-sheet-tabs" role="tablist" aria-label={say(sheetText.sheets)} {...keepReading}>
           {sheets.length > 1 &&
             sheets.map((each, index) => (
               <button
