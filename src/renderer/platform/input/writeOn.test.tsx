@@ -13,7 +13,7 @@ const open = async () => {
   onTestFinished(writeOnAfterPresses());
   const { container } = await mount(
     <div>
-      <textarea defaultValue="tea" />
+      <textarea />
       <button type="button" />
       <input />
       <p tabIndex={-1} />
@@ -23,6 +23,7 @@ const open = async () => {
   const part = (selector: string) => container.querySelector<HTMLElement>(selector)!;
   const field = part('textarea') as HTMLTextAreaElement;
   field.focus();
+  field.value = 'tea';
   field.setSelectionRange(1, 1);
   return { field, part };
 };
@@ -51,6 +52,16 @@ test('what the press has opened has its keys until it fades out', async () => {
   menu.dataset.closed = '';
   type('m');
   expect(document.activeElement).toBe(field);
+});
+
+test('what stood there before is nobody’s half text', async () => {
+  const { part } = await open();
+  const draft = part('input') as HTMLInputElement;
+  draft.value = 'Dear Gwyn';
+  draft.focus();
+  press(part('button'));
+  type('m');
+  expect(document.activeElement).toBe(part('button'));
 });
 
 test('what the press has written isn’t half written', async () => {

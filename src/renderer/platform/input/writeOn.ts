@@ -9,6 +9,8 @@ const OPENER = '[aria-haspopup][aria-expanded="true"]';
 const MOVING = /^(Tab|Arrow)/;
 /** It always holds something. Whoever has only pressed there, and then a button, writes to the Bot. */
 const DOCUMENT = '.tamb-document';
+/** What stands there is the user's own, also when it was begun before a restart. */
+const PROMPT = '.tamb-prompt-field *';
 
 interface Writing {
   field: HTMLElement;
@@ -37,15 +39,21 @@ export function writeOnAfterPresses(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   let left: Writing | null = null;
+  /** What stood in each field as it was first entered, such as a Bot's draft of an email. */
+  const found = new WeakMap<Element, string | null>();
 
+  const isBegun = (field: HTMLElement) => field.matches(PROMPT) || textIn(field) !== found.get(field);
+  const onFocusIn = ({ target }: FocusEvent) => {
+    if (isTextField(target) && !found.has(target)) found.set(target, textIn(target));
+  };
   const onPointerDown = ({ target }: PointerEvent) => {
     const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
     const field = isWriting() ? focusedTextField() : null;
     if (control && field)
       left =
-        field.contains(control) || field.matches(DOCUMENT)
-          ? null
-          : { field, text: textIn(field), enter: focusAgain(field) };
+        isBegun(field) && !field.contains(control) && !field.matches(DOCUMENT)
+          ? { field, text: textIn(field), enter: focusAgain(field) }
+          : null;
     else if (!control && left && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
@@ -60,6 +68,7 @@ export function writeOnAfterPresses(): () => void {
     if (document.activeElement === field) event.stopImmediatePropagation();
   };
   addEventListener('pointerdown', onPointerDown, options);
+  addEventListener('focusin', onFocusIn, options);
   addEventListener('keydown', onKeyDown, options);
   return () => ended.abort();
 }
