@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { writeOnAfterPresses } from './writeOn.ts';
 
@@ -50,6 +50,16 @@ test('what the press has opened has its keys until it fades out', async () => {
   type('m');
   expect(document.activeElement).toBe(menu);
   menu.dataset.closed = '';
+  type('m');
+  expect(document.activeElement).toBe(field);
+});
+
+test('a press that only brings the window back changes nothing', async () => {
+  const { field, part } = await open();
+  press(part('button'));
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  press(part('p'));
+  hasFocus.mockRestore();
   type('m');
   expect(document.activeElement).toBe(field);
 });

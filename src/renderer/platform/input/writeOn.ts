@@ -1,3 +1,4 @@
+import { createActivationGate } from '../../../foundation/page/activationGate.ts';
 import { focusAgain } from './focusAgain.ts';
 import { focusedTextField, isTextField, isWriting } from './isWriting.ts';
 import { isWritingKey } from './writingKey.ts';
@@ -41,6 +42,8 @@ export function writeOnAfterPresses(): () => void {
   let left: Writing | null = null;
   /** What stood in each field as it was first entered, such as a Bot's draft of an email. */
   const found = new WeakMap<Element, string | null>();
+  const gate = createActivationGate();
+  const stopWatching = gate.watch(document);
 
   const isBegun = (field: HTMLElement) => field.matches(PROMPT) || textIn(field) !== found.get(field);
   const onFocusIn = ({ target }: FocusEvent) => {
@@ -54,7 +57,8 @@ export function writeOnAfterPresses(): () => void {
         isBegun(field) && !field.contains(control) && !field.matches(DOCUMENT)
           ? { field, text: textIn(field), enter: focusAgain(field) }
           : null;
-    else if (!control && left && !isOver(left, document.activeElement)) left = null;
+    // Who looked at another program, maybe for the rest of a password, comes back by a press anywhere.
+    else if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, target } = event;
@@ -67,8 +71,12 @@ export function writeOnAfterPresses(): () => void {
     enter();
     if (document.activeElement === field) event.stopImmediatePropagation();
   };
-  addEventListener('pointerdown', onPointerDown, options);
+  // After the gate, which listens there too.
+  document.addEventListener('pointerdown', onPointerDown, options);
   addEventListener('focusin', onFocusIn, options);
   addEventListener('keydown', onKeyDown, options);
-  return () => ended.abort();
+  return () => {
+    stopWatching();
+    ended.abort();
+  };
 }
