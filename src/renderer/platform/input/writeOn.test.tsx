@@ -6,8 +6,10 @@ const press = (target: HTMLElement) => {
   target.dispatchEvent(new Event('pointerdown', { bubbles: true }));
   target.focus();
 };
-const type = (key: string) =>
-  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+const type = (key: string | KeyboardEventInit) =>
+  document.activeElement?.dispatchEvent(
+    new KeyboardEvent('keydown', { ...(typeof key === 'string' ? { key } : key), bubbles: true }),
+  );
 
 const open = async () => {
   onTestFinished(writeOnAfterPresses());
@@ -31,6 +33,13 @@ const open = async () => {
 test.each([
   ['a blank after a press amid writing is for the field', ['button'], [' '], 'textarea'],
   ['so is a letter', ['button'], ['m'], 'textarea'],
+  [
+    'so is what is pasted, in any script',
+    ['button'],
+    [{ key: 'м', code: 'KeyV', ctrlKey: true }],
+    'textarea',
+  ],
+  ['another shortcut isn’t', ['button'], [{ key: 'v', ctrlKey: true, altKey: true }], 'button'],
   ['Enter is for what was pressed', ['button'], ['Enter'], 'button'],
   ['so is all that comes after a way by the keys', ['button'], ['ArrowDown', ' '], 'button'],
   ['another field was meant', ['button', 'input', 'button'], [' '], 'button'],

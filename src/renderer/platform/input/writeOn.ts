@@ -1,4 +1,5 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
+import { isCommandKey } from './commandKey.ts';
 import { focusAgain } from './focusAgain.ts';
 import { focusedTextField, isTextField, isWriting } from './isWriting.ts';
 import { isWritingKey } from './writingKey.ts';
@@ -6,7 +7,8 @@ import { isWritingKey } from './writingKey.ts';
 const PRESSED = `a, button, select, summary, label, input:is([type="checkbox"], [type="radio"], [type="range"]),
   [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"]`;
 const LAYER = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
-const OPENER = '[aria-haspopup][aria-expanded="true"]';
+/** The button of an open menu, and one that waits for the keys of a shortcut. */
+const HAS_OWN_KEYS = '[aria-haspopup][aria-expanded="true"], [data-recording]';
 const MOVING = /^(Tab|Arrow)/;
 /** It always holds something. Whoever has only pressed there, and then a button, writes to the Bot. */
 const DOCUMENT = '.tamb-document';
@@ -26,7 +28,7 @@ const textIn = (field: HTMLElement) => (field as HTMLInputElement).value ?? fiel
 function isOver({ field }: Writing, focused: Element | null): boolean {
   const layer = focused?.closest(LAYER);
   return (
-    focused?.matches(OPENER) === true ||
+    focused?.matches(HAS_OWN_KEYS) === true ||
     (layer != null && !layer.contains(field) && !layer.closest('[data-closed]'))
   );
 }
@@ -61,10 +63,10 @@ export function writeOnAfterPresses(): () => void {
     else if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, ctrlKey, metaKey, target } = event;
+    const { key, metaKey, target } = event;
     if (!left || !(target instanceof Element) || isOver(left, target)) return;
     const { field, text, enter } = left;
-    const writes = isWritingKey(event) || ((ctrlKey || metaKey) && key === 'v');
+    const writes = isWritingKey(event) || isCommandKey(event, 'v', { isMac: metaKey });
     if (writes || isTextField(target) || MOVING.test(key)) left = null;
     // What the press has changed, such as a chosen amount, isn't half written.
     if (!writes || isTextField(target) || textIn(field) !== text) return;
