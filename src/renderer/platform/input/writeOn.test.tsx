@@ -13,6 +13,8 @@ const type = (key: string | KeyboardEventInit) =>
 
 const open = async () => {
   onTestFinished(writeOnAfterPresses());
+  Object.assign(document, { execCommand: () => true });
+  onTestFinished(() => void Reflect.deleteProperty(document, 'execCommand'));
   const { container } = await mount(
     <div>
       <textarea />

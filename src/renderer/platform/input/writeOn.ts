@@ -71,7 +71,12 @@ export function writeOnAfterPresses(): () => void {
     // What the press has changed, such as a chosen amount, isn't half written.
     if (!writes || isTextField(target) || textIn(field) !== text) return;
     enter();
-    if (document.activeElement === field) event.stopImmediatePropagation();
+    if (document.activeElement !== field) return;
+    event.stopImmediatePropagation();
+    if (key !== ' ') return;
+    // The control would take the blank for a press that is never let go, and look so.
+    event.preventDefault();
+    document.execCommand('insertText', false, key);
   };
   // After the gate, which listens there too.
   document.addEventListener('pointerdown', onPointerDown, options);
