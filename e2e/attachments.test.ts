@@ -337,11 +337,16 @@ test('a long PDF opens over the chat, and its pages are found by their words and
   await manual.getByText('Page 300 of 300').waitFor();
   await page.keyboard.press('Escape');
   await manual.waitFor({ state: 'detached' });
-  // Who looks at something else goes on reading where they were.
+  // Who looks at something else goes on reading where they were, and then writing.
+  await app.chat.field.click();
+  await page.keyboard.type('Tea and');
   await page.locator('.tamb-file-chip', { hasText: 'Boiler manual.pdf' }).last().click();
   await manual.getByText('Page 300 of 300').waitFor();
   await page.keyboard.press('Escape');
   await manual.waitFor({ state: 'detached' });
+  await page.keyboard.type(' milk');
+  expect(await app.chat.draft()).toBe('Tea and milk');
+  await app.chat.field.fill('');
 });
 
 test.each([

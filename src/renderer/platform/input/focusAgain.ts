@@ -2,16 +2,14 @@
 export function focusAgain(field: HTMLElement): () => void {
   const { selectionStart = null, selectionEnd = null } = field as Partial<HTMLInputElement>;
   const selection = getSelection();
-  const range =
-    field.isContentEditable && selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
+  const { anchorNode = null, anchorOffset = 0, focusNode = null, focusOffset = 0 } = selection ?? {};
   return () => {
     field.focus({ preventScroll: true });
     if (document.activeElement !== field) return;
-    if (range) {
-      selection?.removeAllRanges();
-      selection?.addRange(range);
-    } else if (selectionStart !== null)
-      // Some fields select all they hold as they are entered.
-      (field as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
+    // Some fields select all they hold as they are entered.
+    if (selectionStart !== null) (field as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
+    // A range would stay behind where the field is moved, as the prompt is when a file opens above it.
+    else if (anchorNode && focusNode && field.contains(anchorNode) && field.contains(focusNode))
+      selection?.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
   };
 }

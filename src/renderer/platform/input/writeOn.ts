@@ -17,6 +17,8 @@ const PROMPT = '.tamb-prompt-field *';
 
 interface Writing {
   field: HTMLElement;
+  /** The dialog or page around it. An opened file takes the prompt along, and has its own blank. */
+  home: Element | null;
   text: string | null;
   /** Gives the field its focus back, with the caret where it was. */
   enter(): void;
@@ -25,11 +27,11 @@ interface Writing {
 const textIn = (field: HTMLElement) => (field as HTMLInputElement).value ?? field.textContent;
 
 /** What a press has opened has its own keys and presses, until it begins to fade out. */
-function isOver({ field }: Writing, focused: Element | null): boolean {
+function isOver({ field, home }: Writing, focused: Element | null): boolean {
   const layer = focused?.closest(LAYER);
+  const isBelow = !layer?.contains(field) || field.closest(LAYER) !== home;
   return (
-    focused?.matches(HAS_OWN_KEYS) === true ||
-    (layer != null && !layer.contains(field) && !layer.closest('[data-closed]'))
+    focused?.matches(HAS_OWN_KEYS) === true || (layer != null && isBelow && !layer.closest('[data-closed]'))
   );
 }
 
@@ -57,7 +59,7 @@ export function writeOnAfterPresses(): () => void {
     if (control && field)
       left =
         isBegun(field) && !field.contains(control) && !field.matches(DOCUMENT)
-          ? { field, text: textIn(field), enter: focusAgain(field) }
+          ? { field, home: field.closest(LAYER), text: textIn(field), enter: focusAgain(field) }
           : null;
     // Who looked at another program, maybe for the rest of a password, comes back by a press anywhere.
     else if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
