@@ -41,6 +41,7 @@ test.each([
     [{ key: 'м', code: 'KeyV', ctrlKey: true }],
     'textarea',
   ],
+  ['by any keys', ['button'], [{ key: 'Insert', shiftKey: true }], 'textarea'],
   ['another shortcut isn’t', ['button'], [{ key: 'v', ctrlKey: true, altKey: true }], 'button'],
   ['Enter is for what was pressed', ['button'], ['Enter'], 'button'],
   ['so is all that comes after a way by the keys', ['button'], ['ArrowDown', ' '], 'button'],

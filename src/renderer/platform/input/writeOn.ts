@@ -1,5 +1,5 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
-import { isCommandKey } from './commandKey.ts';
+import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
 import { focusAgain } from './focusAgain.ts';
 import { focusedTextField, isTextField, isWriting } from './isWriting.ts';
 import { isWritingKey } from './writingKey.ts';
@@ -25,6 +25,12 @@ interface Writing {
 }
 
 const textIn = (field: HTMLElement) => (field as HTMLInputElement).value ?? field.textContent;
+
+/** Control+V, with Shift for the words alone, or Shift+Insert. */
+const isPaste = (event: KeyboardEvent) =>
+  event.ctrlKey === event.metaKey
+    ? event.shiftKey && event.key === 'Insert'
+    : !event.altKey && shortcutKeyOf(event) === 'v';
 
 /** What a press has opened has its own keys and presses, until it begins to fade out. */
 function isOver({ field, home }: Writing, focused: Element | null): boolean {
@@ -65,10 +71,10 @@ export function writeOnAfterPresses(): () => void {
     else if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, metaKey, target } = event;
+    const { key, target } = event;
     if (!left || !(target instanceof Element) || isOver(left, target)) return;
     const { field, text, enter } = left;
-    const writes = isWritingKey(event) || isCommandKey(event, 'v', { isMac: metaKey });
+    const writes = isWritingKey(event) || isPaste(event);
     if (writes || isTextField(target) || MOVING.test(key)) left = null;
     // What the press has changed, such as a chosen amount, isn't half written.
     if (!writes || isTextField(target) || textIn(field) !== text) return;
