@@ -66,6 +66,16 @@ test('what the press has opened has its keys until it fades out', async () => {
   expect(document.activeElement).toBe(field);
 });
 
+test('a field that is out of reach for a moment is still meant afterwards', async () => {
+  const { field, part } = await open();
+  press(part('button'));
+  field.disabled = true;
+  type('m');
+  field.disabled = false;
+  type(' ');
+  expect(document.activeElement).toBe(field);
+});
+
 test('a press that only brings the window back changes nothing', async () => {
   const { field, part } = await open();
   press(part('button'));

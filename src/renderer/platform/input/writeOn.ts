@@ -74,12 +74,13 @@ export function writeOnAfterPresses(): () => void {
     const { key, target } = event;
     if (!left || !(target instanceof Element) || isOver(left, target)) return;
     const { field, text, enter } = left;
-    const writes = isWritingKey(event) || isPaste(event);
-    if (writes || isTextField(target) || MOVING.test(key)) left = null;
     // What the press has changed, such as a chosen amount, isn't half written.
-    if (!writes || isTextField(target) || textIn(field) !== text) return;
+    if (isTextField(target) || MOVING.test(key) || textIn(field) !== text) left = null;
+    if (!left || !(isWritingKey(event) || isPaste(event))) return;
     enter();
+    // While what was opened still fades out, the field may be out of reach.
     if (document.activeElement !== field) return;
+    left = null;
     event.stopImmediatePropagation();
     if (key !== ' ') return;
     // The control would take the blank for a press that is never let go, and look so.
