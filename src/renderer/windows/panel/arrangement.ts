@@ -67,6 +67,8 @@ export function createArrangement(
   };
 
   const arrange = async () => {
+    // Its window comes into sight with the first pieces, and would be a dot before there is a Bot to show.
+    if (panel.hidden) return;
     const now = wanted;
     const isResting = told.length <= 1;
     if (now.composer) composer.hidden = false;
