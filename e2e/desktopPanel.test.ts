@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { PANEL_WIDTH } from '../src/contracts/bridges/panelMeasures.ts';
 import { accessFaults } from './harness/accessFaults.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
@@ -37,6 +38,8 @@ const mount = async () => {
 async function dropFile(panel: Page, name: string): Promise<void> {
   const path = join(app.installation.computerRoot, name);
   writeFileSync(path, 'Seven boats.');
+  // Nobody can aim at it before. Until its window is in sight, the page is far larger, and its mark stands elsewhere.
+  await panel.waitForFunction((width) => innerWidth <= width, PANEL_WIDTH);
   const devtools = await panel.context().newCDPSession(panel);
   const data = { items: [], files: [path], dragOperationsMask: 1 };
   for (const type of ['dragEnter', 'drop'] as const)
