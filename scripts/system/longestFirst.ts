@@ -14,5 +14,7 @@ export class LongestFirst extends BaseSequencer {
   }
 }
 
+/** Where things move, frames are painted, which takes as long as a start. */
 const lengthOf = (journey: string) =>
-  journey.length + START_CHARS * [...journey.matchAll(/\.(start|crash)\(|runFaults/g)].length;
+  journey.length +
+  START_CHARS * [...journey.matchAll(/\.(start|crash)\(|runFaults|reducesMotion: false/g)].length;
