@@ -7,31 +7,18 @@ import { billingPageOf } from '../client/credits/billingPage.ts';
 import type { PrepaidClient } from '../client/credits/prepaid.ts';
 import { useClient } from '../client/useClient.tsx';
 import { CommerceRoot } from '../commerce-kit/CommerceRoot.tsx';
-import { ModalSurroundingsContext, type StackPlace } from '../commerce-kit/design/modal/modalSurroundings.ts';
+import { ModalSurroundingsContext } from '../commerce-kit/design/modal/modalSurroundings.ts';
 import { BillingPageContext } from '../commerce-kit/payment-methods/billingPage.ts';
 import { applyMivrenCommerceCopy, MIVREN_DASHBOARD_COPY } from '../commerce-kit/texts/hostCopy.ts';
 import { resolveLanguage } from '../commerce-kit/texts/languages.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import { usePortalContainer } from '../platform/overlays/overlayLayer.tsx';
-import { createOverlayStackEntry } from '../platform/overlays/openStack.ts';
+import { joinOpenSurfaces } from '../platform/overlays/openSurfaces.ts';
 import { useLayer } from '../platform/overlays/useLayer.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { useResolvedTheme } from '../platform/theme/useResolvedTheme.ts';
 import './billing.css';
-
-/** Among the app's own dialogs, so that only the topmost of all answers Escape. */
-function joinStack(surface: HTMLElement): StackPlace {
-  const entry = createOverlayStackEntry();
-  entry.declareOpen(true);
-  const release = [entry.arm(), entry.contain(surface)];
-  return {
-    isTop: entry.isTop,
-    leave() {
-      for (const letGo of release) letGo();
-    },
-  };
-}
 
 export interface AppCommerceRootProps {
   prepaidClient: PrepaidClient;
@@ -49,7 +36,8 @@ export function AppCommerceRoot({ prepaidClient, isShut, children }: AppCommerce
   const container = usePortalContainer();
   const layer = useLayer('popover', true);
   const summary = shownValue(useStore(useClient().usageSummary.snapshots));
-  const surroundings = useMemo(() => ({ isShut, joinStack }), [isShut]);
+  // Among the app's own dialogs, so that only the topmost of all answers Escape, and no key reaches what lies behind.
+  const surroundings = useMemo(() => ({ isShut, joinStack: joinOpenSurfaces }), [isShut]);
   useEffect(
     () => reportOutcome('payments', applyMivrenCommerceCopy(resolveLanguage(locale), MIVREN_DASHBOARD_COPY)),
     [locale],

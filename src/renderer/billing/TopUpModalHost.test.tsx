@@ -8,6 +8,7 @@ import { TambClientProvider } from '../client/useClient.tsx';
 import { commerceRuntime } from '../commerce-kit/commerceRuntime.ts';
 import { createMemoryEdge } from '../commerce-kit/wallet/memoryEdge.ts';
 import { mount } from '../../foundation/page/testing/mount.ts';
+import { isKitLayerOpen } from '../platform/overlays/openSurfaces.ts';
 import { TopUpModalHost } from './TopUpModalHost.tsx';
 
 test('a dialog that still waits for its wallet never takes the next account’s', async () => {
@@ -38,6 +39,8 @@ test('a dialog that still waits for its wallet never takes the next account’s'
     </TambClientProvider>,
   );
   expect(document.body.textContent).toContain('Buy credits');
+  // Else shortcuts and what is typed beside the fields would reach the chat behind.
+  expect(isKitLayerOpen()).toBe(true);
 
   await act(async () => {
     host.signIn('bob');
@@ -46,4 +49,5 @@ test('a dialog that still waits for its wallet never takes the next account’s'
   });
   await vi.waitFor(() => expect(onDismiss).toHaveBeenCalled());
   expect(document.body.textContent).not.toContain('Checkout');
+  expect(isKitLayerOpen()).toBe(false);
 });

@@ -1,7 +1,7 @@
 import { type RefCallback, useCallback, useLayoutEffect, useState } from 'react';
 import { createOverlayStackEntry, type OverlayStackEntry } from './openStack.ts';
 
-/** The dialogs, menus and popovers of the kit that are open. */
+/** The dialogs, menus and popovers that are open. */
 const openSurfaces = new Set<OverlayStackEntry>();
 
 export const isKitLayerOpen = (): boolean => openSurfaces.size > 0;
@@ -30,4 +30,19 @@ export function useOpenSurface(isOpen: boolean): RefCallback<HTMLElement> {
     },
     [entry],
   );
+}
+
+/** For a dialog of another kit, until it leaves. */
+export function joinOpenSurfaces(surface: HTMLElement) {
+  const entry = createOverlayStackEntry();
+  entry.declareOpen(true);
+  openSurfaces.add(entry);
+  const release = [entry.arm(), entry.contain(surface)];
+  return {
+    isTop: entry.isTop,
+    leave() {
+      openSurfaces.delete(entry);
+      for (const letGo of release) letGo();
+    },
+  };
 }

@@ -54,7 +54,7 @@ export function createPromptEditor(element: HTMLElement, options: () => PromptEd
     }),
     focusEnd: whileAlive(focusEnd),
     leave: whileAlive(() => view.dom.blur()),
-    isInert: () => editor.isDestroyed || element.closest('[inert], [aria-hidden="true"]') !== null,
+    isInert: () => editor.isDestroyed || element.closest('[inert]') !== null,
     isComposing: () => !editor.isDestroyed && view.composing,
     isVoiceSessionActive: () => options().isVoiceSessionActive?.() ?? false,
     restore: whileAlive(replace),

@@ -52,7 +52,7 @@ export function PlainPromptField({ field, onComposingChange, ...options }: Plain
       leave: () => element.blur(),
       restore,
       insertText,
-      isInert: () => element.closest('[inert], [aria-hidden="true"]') !== null,
+      isInert: () => element.closest('[inert]') !== null,
       isComposing: () => isComposing.current,
       isVoiceSessionActive: () => options.isVoiceSessionActive?.() ?? false,
       clearConsumed: ({ prompt }) => element.value.trim() === prompt.trim() && restore({ prompt: '' }),
