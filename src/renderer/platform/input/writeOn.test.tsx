@@ -59,8 +59,13 @@ test('what the press has opened has its keys until it fades out', async () => {
   const [button, menu] = [part('button'), part('[role="menu"]')];
   press(button);
   menu.focus();
-  type('m');
-  expect(document.activeElement).toBe(menu);
+  // The frame of a list has the focus while nothing in the list is chosen.
+  for (const role of ['presentation', 'menu']) {
+    Object.assign(menu, { role });
+    menu.toggleAttribute('data-open', role === 'presentation');
+    type('m');
+    expect(document.activeElement).toBe(menu);
+  }
   menu.dataset.closed = '';
   type('m');
   expect(document.activeElement).toBe(field);

@@ -73,6 +73,8 @@ export function writeOnAfterPresses(): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target } = event;
     if (!left || !(target instanceof Element) || isOver(left, target)) return;
+    // A list in which nothing is chosen yet: its frame has the focus, not one of its rows.
+    if (target.matches('[role="presentation"][data-open]')) return;
     const { field, text, enter } = left;
     // What the press has changed, such as a chosen amount, isn't half written.
     if (isTextField(target) || MOVING.test(key) || textIn(field) !== text) left = null;
