@@ -47,7 +47,9 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
   // A letter or two of a person's name are often in the organization's, which then stands before them. Its own name is in
   // everybody's e-mail address.
   const best =
-    first?.kind === 'organization' ? items.find((item) => item.kind === 'person' && isNamed(item)) : first;
+    first?.kind === 'organization'
+      ? items.find((item) => item.kind === 'person' && item.person.name.trim() && isNamed(item))
+      : first;
   const pick = async (item: PickerItem) => {
     if (await onPick(item)) setQuery((typed) => (typed === query ? '' : typed));
   };
