@@ -6,6 +6,7 @@ import type { SignInHandoffEntry } from '../../client/integrations/mcp/signInHan
 import { useListenerPlatformConnect } from '../../client/integrations/useListenerPlatformConnect.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { KitLabelSwap } from '../../platform/app-kit/text/KitLabelSwap.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -88,9 +89,11 @@ export function SignInStartButton({
   const signIn = useSignInOf(server);
   const state = signInStateOf(signIn);
   const isOpen = signIn?.status === 'waiting' || signIn?.status === 'openFailed';
+  const idle = idleLabel ?? say(text[connectVerb]);
   const label = {
-    idle: idleLabel ?? say(text[connectVerb]),
-    waiting: say(text.connecting),
+    idle,
+    // Narrower than what was pressed, it would leave "Cancel" under the pointer.
+    waiting: <KitLabelSwap<SignInState> active="waiting" labels={{ idle, waiting: say(text.connecting) }} />,
     retry: say(text.retry),
   };
   return (
