@@ -95,7 +95,7 @@ export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: Ch
         {free.length > 0 && addresses.length > 0 && (
           <Choice
             label={say(text.deliverTo)}
-            options={addresses.map(({ id, title }) => ({ value: id, label: title }))}
+            options={addresses.map(({ id, label }) => ({ value: id, label }))}
             value={address?.id}
             disabled={checkout.isPending}
             onChoose={(id) =>
@@ -128,7 +128,7 @@ export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: Ch
               onClick={() =>
                 checkout.dispatch({
                   payment: payment?.payment,
-                  address: address && [...new Set([address.title, address.contact.line1])].join(', '),
+                  address: address?.label,
                 })
               }
             >

@@ -53,7 +53,11 @@ export function useCheckoutChoices(chosenId: string | undefined) {
   return {
     payments,
     payment: payments.find(({ id }) => id === payingId),
-    addresses,
+    // With the street: whoever leaves the label empty has each under their own name.
+    addresses: addresses.map(({ id, title, contact }) => ({
+      id,
+      label: [...new Set([title, contact.line1])].join(', '),
+    })),
     /** What the user pays with, or where it goes, isn't known yet. */
     isLoading: isVaultAwaited || paying.isAwaited || (chosenId === undefined && isDefaultAwaited),
   };
