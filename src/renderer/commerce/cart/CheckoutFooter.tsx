@@ -80,8 +80,11 @@ export function CheckoutFooter({ agentId, cart, lines, onStarting, onAsked }: Ch
           sessionId,
         }),
     }).finally(() => onStarting(false));
-    // What is bought later begins with the default again.
-    if (outcome === 'asked') chosenId.set(undefined);
+    if (outcome === 'asked') {
+      // What is bought later begins with the default again, and doesn't follow a present to somebody else's address.
+      chosenId.set(undefined);
+      cart.pickDelivery({ kind: 'ask' });
+    }
     if (outcome === 'changed' || outcome === 'failed') noteProblem(PROBLEMS[outcome]);
     // Whoever has gone on meanwhile stays where they are.
     else if (outcome === 'asked' && isMounted()) onAsked();
