@@ -91,12 +91,14 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
       ? chargeConfirmationText(texts, confirmation)
       : paymentConfirmationText(texts, confirmation, paymentTextOf(payment, say));
   const disabled = !answer.canAnswer;
+  const gone = (choices.isContactGone && text.contactGone) || (choices.isPaymentGone && text.paymentGone);
   const unpaid = answer.choice === 'pay' ? UNPAID.get(answer.failure) : undefined;
   return (
     <CheckoutFrame
       label={say(text.order, { merchant: confirmation.merchant })}
       answer={answer}
       note={unpaid ? say(unpaid) : answer.note}
+      hint={!disabled && gone && say(gone)}
       actions={
         <>
           <AnswerButton

@@ -92,6 +92,42 @@ test('a card that was added and chosen in another window is paid with in this on
   await expect.poll(shown).toBe('0005');
 });
 
+test.each([
+  ['address', { contactId: 'home' }],
+  ['card', { paymentId: 'home' }],
+])(
+  'the Bot’s own doesn’t take the place of a chosen %s that was removed, until it is chosen',
+  async (_, chosen) => {
+    const contact = {
+      name: 'Ada',
+      line1: '12 Mews',
+      line2: '',
+      city: '',
+      region: '',
+      postalCode: '',
+      country: '',
+    };
+    let saved: unknown[] = [{ ...amex, id: 'home', title: 'Home', contact }];
+    const { client, shown } = await choicesWith(
+      () => saved,
+      {},
+      ({ isChoiceOutOfReach, isContactGone, isPaymentGone }) =>
+        `${isChoiceOutOfReach ? 'waits' : 'can be paid'} ${isContactGone || isPaymentGone ? 'gone' : ''}`,
+    );
+    const choose = (choice: object) =>
+      act(async () =>
+        client.localAnswers.record('order-choice', { agentId: 'bot', entryId: 'entry' }, choice),
+      );
+    await choose(chosen);
+    await expect.poll(shown).toBe('can be paid ');
+    saved = [];
+    await act(() => client.orvoBotVault.refresh());
+    await expect.poll(shown).toBe('waits gone');
+    await choose({ contactId: 'offered', paymentId: 'offered' });
+    await expect.poll(shown).toBe('can be paid ');
+  },
+);
+
 test('a chosen wallet is waited for until it is known whether it is connected, and stays if nobody can say', async () => {
   const catalog = Promise.withResolvers<never>();
   const { client, shown } = await choicesWith(

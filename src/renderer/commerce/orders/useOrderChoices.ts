@@ -115,7 +115,15 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     choice.record({ ...choice.peek(), ...changed });
   const payment = payments.find(({ id }) => id === paymentId);
   const contact = contacts.find(({ id }) => id === contactId);
-  const isMissing = (paymentId !== undefined && !payment) || (contactId !== undefined && !contact);
+  // The saved one that is the same as the Bot's isn't listed, and stays chosen all the same.
+  const isPaymentMissing =
+    paymentId !== undefined &&
+    !payment &&
+    paymentId !== offered.method &&
+    !credentials.some(({ id }) => id === paymentId);
+  const isContactMissing = contactId !== undefined && !contact && !saved.some(({ id }) => id === contactId);
+  const isMissing = isPaymentMissing || isContactMissing;
+  const canTellGone = hasVault && vault.status === 'ready';
   // It may have been added in another window, whose vault isn't this one's.
   useEffect(() => {
     if (isMissing) orvoBotVault.noteChanged();
@@ -126,8 +134,11 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     contacts,
     payment: payment ?? payments[0]!,
     contact: contact ?? contacts[0]!,
-    /** What the user chose isn't read yet, or can't be. What the Bot offered mustn't be paid with instead. */
-    isChoiceOutOfReach: hasVault && ((isMissing && vault.status !== 'ready') || paying.isAwaited),
+    /** What the user chose isn't read yet, can't be, or is gone. What the Bot offered mustn't take its place unasked. */
+    isChoiceOutOfReach: hasVault && (isMissing || paying.isAwaited),
+    /** Removed since it was chosen, so that the user has to choose again. */
+    isPaymentGone: canTellGone && isPaymentMissing,
+    isContactGone: canTellGone && isContactMissing,
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
   };
