@@ -4,10 +4,12 @@ import type { VaultContact, VaultCredential } from '../../../contracts/host/vaul
 import { deriveCell } from '../../../foundation/resources/deriveCell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { choice } from '../../../foundation/validate/namedValidators.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
+import { openWindowChannel } from '../transport/windowChannel.ts';
 import {
   type CardToSave,
   type ContactToSave,
@@ -64,6 +66,11 @@ export function createVaultStore(deps: VaultDeps) {
     read: () => desktop.getOrvoBotDefaultPaymentMethod(),
     freshMs: FRESH_MS,
   });
+  // An order may wait in one window while its address is corrected in another.
+  const windows = openWindowChannel('vault-changes', choice('items', 'payment'), (changed) => {
+    if (changed === 'items') refreshIfRead(credentials);
+    refreshIfRead(payment);
+  });
   const { snapshots, load } = credentials;
   const savedAddresses = deriveCell([snapshots], (): SavedAddress[] =>
     (shownValue(snapshots.get()) ?? []).flatMap(({ id, title, contact }) =>
@@ -75,7 +82,10 @@ export function createVaultStore(deps: VaultDeps) {
     session,
     list: () => desktop.listOrvoBotVaultCredentials(),
     show: credentials.ingest,
-    reread: credentials.refresh,
+    reread() {
+      windows.tell('items');
+      return credentials.refresh();
+    },
   });
   /**
    * `known` is what a form would have saved as it opened, and at each earlier try, which may have landed unseen. What
@@ -96,7 +106,7 @@ export function createVaultStore(deps: VaultDeps) {
   const accountSlot = () => session.accountSlot.get() ?? '';
 
   return {
-    ...combineLifecycles(savedAddresses, credentials, payment),
+    ...combineLifecycles(savedAddresses, credentials, payment, windows),
     snapshots,
     /** The contacts that have a street. Empty until they are read, and when they can't be. */
     savedAddresses: savedAddresses.snapshots,
@@ -163,6 +173,7 @@ export function createVaultStore(deps: VaultDeps) {
               account,
             ),
           );
+          windows.tell('payment');
         } catch (error) {
           // Another computer may have removed the card.
           refreshIfRead(credentials);

@@ -49,6 +49,24 @@ test('a change of account takes the saved addresses away, and ends a photo’s r
   await vi.waitFor(() => expect(orvoBotVault.savedAddresses.get()).toEqual([]));
 });
 
+test('an address that is corrected in one window is the new one in the others', async () => {
+  let stored = item('home', home);
+  const openWindow = async () => {
+    const host = createTestHost();
+    Object.assign(host.handlers, {
+      listOrvoBotVaultCredentials: () => [stored],
+      putOrvoBotVaultContact: ({ contact }: { contact: VaultContact }) => (stored = item('home', contact)),
+    });
+    const { orvoBotVault } = (await openTestClient(host, realClock)).client;
+    await orvoBotVault.load();
+    return orvoBotVault;
+  };
+  const [settings, chat] = [await openWindow(), await openWindow()];
+  const contact = { ...home, line1: '10 Main St', more: { emails: [], phones: [] } };
+  await settings.putContact({ id: 'home', title: 'home', contact, notes: '' });
+  await expect.poll(() => chat.savedAddresses.get()[0]?.contact.line1).toBe('10 Main St');
+});
+
 test('a changed contact keeps what another computer has changed since its form opened, and its address in one piece', async () => {
   const host = createTestHost();
   const moved = { ...home, line1: '9 Quay St', city: 'Queens', email: 'ada@new.test', phone: '111' };
