@@ -56,6 +56,16 @@ test('a voice that another device has changed since shows, though no news came o
   expect(speeds()).toEqual([3, 3]);
 });
 
+test('of two quick changes of a voice, the last one shows, also while only the first is in the news', async () => {
+  const { roster, start, answer, upsert } = createTestRoster(createManualClock());
+  await start({ box: [boxBot('a', { updatedAt: 1 })] });
+  for (const voiceSpeed of [2, 3]) void roster.setAgentVoice('a', { voiceSpeed });
+  await answer('setAgentVoice');
+  upsert({ id: 'a', voiceSpeed: 2, updatedAt: 2 });
+  await answer('setAgentVoice');
+  expect(roster.agentNow('a')?.voiceSpeed).toBe(3);
+});
+
 test.each([
   ['is new in the list was made', 'new', 0, 'new'],
   ['was there before is another', 'old', 0, null],

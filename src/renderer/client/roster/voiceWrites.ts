@@ -17,9 +17,8 @@ export interface Voices {
 
 interface VoicePatch {
   voice: VoiceSettings;
-  isStored: boolean;
-  /** The row's `updatedAt` when the change was made. */
-  atRowUpdatedAt: number;
+  /** The row's `updatedAt` when the change had been stored. What came before may be news of an earlier change. */
+  storedAtRow: number | null;
 }
 
 const isShownBy = (row: AgentRow, { voice }: VoicePatch) =>
@@ -34,7 +33,7 @@ export function createVoices(context: RosterContext): Voices {
   const changedAt = (id: string) => context.changedAt(id, 'voiceId');
   /** Another device may have changed the voice again, before the news of this change could come. */
   const isOver = (row: AgentRow, patch: VoicePatch) =>
-    patch.isStored && (isShownBy(row, patch) || changedAt(row.id) > patch.atRowUpdatedAt);
+    patch.storedAtRow !== null && (isShownBy(row, patch) || changedAt(row.id) > patch.storedAtRow);
   const put = (id: string, left: readonly VoicePatch[]) =>
     left.length > 0 ? patches.set(id, left) : patches.delete(id);
 
@@ -49,7 +48,7 @@ export function createVoices(context: RosterContext): Voices {
   return {
     writes: {
       async setAgentVoice(id, voice) {
-        const patch: VoicePatch = { voice, isStored: false, atRowUpdatedAt: changedAt(id) };
+        const patch: VoicePatch = { voice, storedAtRow: null };
         put(id, [...(patches.get(id) ?? []), patch]);
         publish();
         try {
@@ -57,7 +56,7 @@ export function createVoices(context: RosterContext): Voices {
             if (context.scope.aborted) return;
             await (isServerHosted(context.rowOf(id)) ? sendToServer(id, voice) : sendToBox(id, voice));
           });
-          patch.isStored = true;
+          patch.storedAtRow = changedAt(id);
         } catch (error) {
           put(id, patches.get(id)?.filter((other) => other !== patch) ?? []);
           throw error;
