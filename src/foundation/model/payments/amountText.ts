@@ -69,7 +69,9 @@ const symbolsOfPlainFigures = (locale: string) => localeNumberSymbols(`${locale}
 export function plainNumberOf(text: string, locale: string): string | undefined {
   const symbols = symbolsOfPlainFigures(locale);
   const plain = plainFigures(text)
-    .replaceAll(/[\s\p{Cf}\p{Sc}'’]/gu, '')
+    .replaceAll(/[\s\p{Cf}'’]/gu, '')
+    // In "5€20", it stands for the mark of the fraction.
+    .replaceAll(/(?<!\d)\p{Sc}|\p{Sc}(?!\d)/gu, '')
     .replace('−', '-');
   const [, sign = '', amount = '', exponent = ''] = /^([-+]?)(.*?)(e[-+]?\d+)?$/i.exec(plain) ?? [];
   if (!/\d/.test(amount) || !isAmountText(amount, symbols) || !NUMBER.test(amount)) return undefined;
