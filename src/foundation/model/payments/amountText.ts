@@ -41,7 +41,7 @@ export const canonicalOfForeign = (text: string, symbols: LocaleNumberSymbols): 
  * points stand between thousands. Zeros stay, since the text may be a part of an amount.
  */
 export function foreignAmount(text: string, symbols: LocaleNumberSymbols): string {
-  const plain = Array.from(text)
+  const plain = Array.from(plainFigures(text))
     .map((character) => digitOf(character) ?? (isSeparator(character, symbols) ? character : ''))
     .join('');
   const last = plain.search(/\D\d*$/);

@@ -105,6 +105,7 @@ test.each([
   ['en', '9,50', '9.50'],
   ['en', '$1,234,567.8', '1234567.8'],
   ['en', '12.345', '12.345'],
+  ['ja', '１２．５', '12.5'],
   ['hi-IN-u-nu-deva', '१२.५', '12.5'],
 ])('in %s, “%s” from elsewhere means %s', async (locale, pasted, canonical) => {
   const symbols = localeNumberSymbols(locale);

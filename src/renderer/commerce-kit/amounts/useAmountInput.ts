@@ -9,7 +9,6 @@ import {
   isSeparator,
 } from '../../../foundation/model/payments/amountText.ts';
 import { localeNumberSymbols } from '../../../foundation/model/payments/localeNumbers.ts';
-import { plainFigures } from '../../../foundation/plainFigures.ts';
 import { replaceOnEntry } from '../../../foundation/page/selectOnEntry.ts';
 
 export interface AmountInputOptions {
@@ -58,7 +57,7 @@ export function useAmountInput({ value, onValueChange, onRefuse }: AmountInputOp
   const onCompositionEnd = ({ currentTarget, data }: CompositionEvent<HTMLInputElement>) => {
     const { value: text, selectionStart } = currentTarget;
     const end = selectionStart ?? text.length;
-    const piece = foreignAmount(plainFigures(data), symbols).replace('.', symbols.decimal);
+    const piece = foreignAmount(data, symbols).replace('.', symbols.decimal);
     const whole = text.slice(0, end - data.length) + piece + text.slice(end);
     onValueChange(displayOf(canonicalOf(whole, symbols), symbols));
   };
