@@ -157,7 +157,8 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
 
   async function takeList(own: PinSyncState, ofBox: readonly string[] | null, isStale: () => boolean) {
     const unjoined = own.cacheJoin === 'pending' ? joinPins(own.cachedBeforeJoin, ofBox) : null;
-    const toWrite = own.isUnsent ? onNewest(own, own.fallback, ofBox ?? []) : unjoined;
+    const unsent = ofBox ? onNewest(own, own.fallback, ofBox) : own.fallback;
+    const toWrite = own.isUnsent ? unsent : unjoined;
     noteRead(own, ofBox ?? []);
     own.isUnsent = false;
     if (toWrite)

@@ -179,6 +179,17 @@ test.each(['before the first list is read', 'while the box is out of reach'])(
   },
 );
 
+test('a pin that is sent late to a box without a list takes the backend’s pins along', async () => {
+  const { ui, box, remote, load, settle } = await open();
+  remote.server = ['old'];
+  await load();
+  box.set.mockResolvedValueOnce(null);
+  ui.setPinnedAgent('mine', true);
+  await settle();
+  await load();
+  expect([remote.box, ui.pinnedAgents.get()]).toEqual([1, 2].map(() => ['old', 'mine']));
+});
+
 test('neither an overtaken answer nor a read from before undoes a pin', async () => {
   const { ui, box, settle } = await open();
   const [read, first, second] = [1, 2, 3].map(() => Promise.withResolvers<Pins>());
