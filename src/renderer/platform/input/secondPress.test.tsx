@@ -151,6 +151,7 @@ test.each<[Way, string[]]>([
 
 test.each<[string, Way, Event | null, boolean]>([
   ['the wheel', 'pointer', new Event('wheel'), true],
+  ['a finger that scrolls', 'pointer', new PointerEvent('pointercancel'), true],
   ['another key', 'Enter', new KeyboardEvent('keydown', { key: 'Tab' }), true],
   ['a modifier alone', 'Enter', new KeyboardEvent('keydown', { key: 'Shift', shiftKey: true }), false],
   ['a press elsewhere', 'Enter', new PointerEvent('pointerdown'), true],

@@ -138,6 +138,8 @@ export function refuseSecondPresses(): () => void {
   addEventListener('focusin', onFocus, options);
   addEventListener('input', ({ target }) => isTextField(target) && forget(), options);
   addEventListener('wheel', forget, { ...options, passive: true });
+  // A finger has scrolled, or something is being dragged.
+  addEventListener('pointercancel', forget, options);
   // The user looks at another program.
   addEventListener('blur', forget, { signal: ended.signal });
   return () => ended.abort();
