@@ -82,7 +82,13 @@ export function PromptAttachmentChip({
           </span>
         </>
       )}
-      <button type="button" aria-label={say(text.removeNamed, { name })} onClick={() => onRemove(path)}>
+      {/* Whoever clears them away presses on where the next one comes under the pointer. */}
+      <button
+        type="button"
+        data-step
+        aria-label={say(text.removeNamed, { name })}
+        onClick={() => onRemove(path)}
+      >
         <Icon name="x" size="xs" />
       </button>
     </div>
