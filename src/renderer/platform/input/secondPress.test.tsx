@@ -237,6 +237,14 @@ test('what the first press has opened isn’t closed by the next ones, which beg
   expect(close).toHaveBeenCalledOnce();
 });
 
+test('what was pressed can be dragged away at once', async () => {
+  const { container, render, pressed } = await open();
+  const take = vi.fn();
+  await render(button('row', { onPointerDown: take }));
+  for (const atMs of [10_000, 10_300]) press(container.querySelector('button')!, 'pointer', atMs);
+  expect([take.mock.calls.length, pressed]).toEqual([2, ['row']]);
+});
+
 test('a window that moves under the hand ends no double click', async () => {
   const { container, render, pressed } = await open();
   await render(button('fold'));

@@ -82,8 +82,9 @@ export function refuseSecondPresses(): () => void {
     // In a field, a press only chooses a place or a word.
     const isFree = isTextField(event.target);
     begin({ by: 'pointer', ...kindOf(control), isTaken, began: event }, event.timeStamp, isFree);
-    // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it.
-    if (refused) event.stopPropagation();
+    // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it. On the same
+    // control, something may be dragged away.
+    if (refused && (control !== first?.control || isOnBackdrop(event))) event.stopPropagation();
   };
   const onMouse = (event: MouseEvent) => {
     // Screen readers and our own code click without a pointer.
