@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { beforeAll, expect, test } from 'vitest';
 import { accessFaults } from './harness/accessFaults.ts';
 import { galleryJourney } from './harness/galleryJourney.ts';
+import { pressAnotherKey } from './harness/goByKeys.ts';
 import { frames } from './harness/paintedFrames.ts';
 
 const { app, visit, turnTo } = galleryJourney();
@@ -159,10 +160,24 @@ test.each(walks)('the keyboard leads through $what', async ({ section, start, st
     for (const [index, key] of keys.split(' ').entries()) {
       // Whoever presses the next key has seen what the last one did.
       if (index > 0) await frames(app.page, 2);
+      // They have looked for longer, too, than the app wants them to before a second Enter.
+      if (key === 'Enter') await app.page.evaluate(pressAnotherKey);
       await app.page.keyboard.press(key);
     }
     await expect.poll(placeOfKeyboard, { message: `after ${keys}` }).toBe(place);
   }
+});
+
+test('Enter counts at once where a screen reader has led, which keeps the keys for that to itself', async () => {
+  await visit('overlays');
+  await app.page.getByRole('button', { name: 'Light theme' }).focus();
+  await app.page.keyboard.press('Enter');
+  const reader = await app.page.context().newCDPSession(app.page);
+  const expression = `[...document.querySelectorAll('button')].find((one) => one.innerText === 'Cover both sides')`;
+  const { result } = await reader.send('Runtime.evaluate', { expression });
+  await reader.send('DOM.focus', { objectId: result.objectId! });
+  await app.page.keyboard.press('Enter');
+  await expect.poll(placeOfKeyboard).toBe('Uncover');
 });
 
 test('a tooltip comes with the focus, and Escape sends it away', async () => {

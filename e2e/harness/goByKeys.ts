@@ -1,5 +1,8 @@
 import type { Locator, Page } from 'playwright-core';
 
+/** Another key, which leads nowhere. */
+export const pressAnotherKey = () => void dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' }));
+
 const adapted = new WeakSet<Locator>();
 
 /**
@@ -12,8 +15,7 @@ export function goByKeys(page: Page): void {
   adapted.add(locators);
   const { press } = locators;
   locators.press = async function (this: Locator, key, options) {
-    if (/^(Enter|Space| )$/.test(key))
-      await this.evaluate(() => dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab' })), null, options);
+    if (/^(Enter|Space| )$/.test(key)) await this.evaluate(pressAnotherKey, null, options);
     await press.call(this, key, options);
   };
 }

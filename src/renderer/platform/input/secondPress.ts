@@ -126,8 +126,19 @@ export function refuseSecondPresses(): () => void {
     refuseKey(event);
     refused = null;
   };
+  // Screen readers keep the keys by which their users go on, and move the focus themselves. Between two listeners, a
+  // microtask has its turn only if no script of ours has moved it.
+  let isMovedByUs = false;
+  const beforeFocus = () => {
+    isMovedByUs = true;
+    queueMicrotask(() => {
+      isMovedByUs = false;
+    });
+  };
   const onFocus = ({ timeStamp }: FocusEvent) => {
-    if (first && !first.began) sinceMs = timeStamp;
+    if (!first || first.began) return;
+    if (isMovedByUs) sinceMs = timeStamp;
+    else forget();
   };
 
   addEventListener('pointerdown', onPointerDown, options);
@@ -136,6 +147,7 @@ export function refuseSecondPresses(): () => void {
   addEventListener('pointerover', onPointerOver, options);
   addEventListener('keydown', onKeyDown, options);
   addEventListener('keyup', onKeyUp, options);
+  addEventListener('focusin', beforeFocus, options);
   addEventListener('focusin', onFocus, options);
   addEventListener('input', ({ target }) => isTextField(target) && forget(), options);
   addEventListener('wheel', forget, { ...options, passive: true });
