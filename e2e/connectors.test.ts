@@ -68,7 +68,7 @@ test('a plugin whose removal failed is still there, and can be removed', async (
   await button('Remove').first().click();
   await app.page.getByText('That didn’t work. Try again.').waitFor();
   await control.clearFaults();
-  await button('Remove').first().click();
+  await button('Remove').first().press('Enter');
   await app.page.getByText('Weather station is removed').waitFor();
   await app.page.getByRole('button', { name: 'Add', exact: true }).waitFor();
 });
@@ -296,7 +296,7 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await app.cloud.control.setFault({ ...confirming, does: { kind: 'lose-reply' } });
   await app.page.keyboard.press('Enter');
   await saying('You can text Juniper now');
-  await app.page.keyboard.press('Enter');
+  await button('Done').press('Enter');
   await dialog().getByText('You can text Juniper now').waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
   await dialog().waitFor({ state: 'detached' });

@@ -251,8 +251,9 @@ async function walkToFirstBot() {
   const { page, cloud } = app;
   const step = (title: string) => page.getByRole('heading', { name: title, level: 1 }).waitFor();
   const leaveBy = async (label: string) => {
-    await tabTo(page.getByRole('button', { name: label, exact: true }));
-    await page.keyboard.press('Enter');
+    const button = page.getByRole('button', { name: label, exact: true });
+    await tabTo(button);
+    await button.press('Enter');
   };
   await step('Hello, I’m Orvo');
   expect(await accessFaults(page)).toEqual([]);
@@ -305,8 +306,7 @@ test('by keyboard alone, a new account gets to a Bot, a group chat, a sent photo
     buffer: await photo.toBuffer(),
   });
   await page.getByRole('listitem', { name: 'fern.jpg' }).locator('img').waitFor();
-  await app.chat.field.and(page.locator(':focus')).waitFor();
-  await keyboard.press('Enter');
+  await app.chat.field.and(page.locator(':focus')).press('Enter');
   await page.getByRole('log').getByRole('button', { name: 'Open fern.jpg' }).waitFor();
   await page.locator('[data-send="in-flight"]').first().waitFor(gone);
   expect(await page.getByRole('listitem', { name: 'fern.jpg' }).count()).toBe(0);
