@@ -15,6 +15,7 @@ export function PaymentMethodsDialog({ open, onClose }: { open: boolean; onClose
           onRosterChange={async ({ addedId }) => {
             await client.invalidateWallet();
             if (addedId) actions.setPaymentMethod(addedId);
+            else actions.followDefaultMethod();
           }}
         />
       )}

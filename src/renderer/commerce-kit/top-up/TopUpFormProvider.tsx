@@ -98,6 +98,8 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   const [amountSource, setAmountSource] = useState('default');
   const [issues, setIssues] = useState<FieldIssues>({});
   const [chosenMethodId, chooseMethod] = useState<string | null>(null);
+  /** The default one when the form was opened, which others may change while the user looks at it. */
+  const [heldMethodId, holdMethod] = useState<string | null>(null);
   const [offered, setOffered] = useState<AutoTopUp | null>(null);
   const [due, setDue] = useState<TopUpSubmission | null>(null);
   const [submitting, setSubmitting] = useState(false);
@@ -122,14 +124,20 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   };
   const canonicalValues = withTexts(values, (text) => canonicalOf(text, symbols));
   const currencyCode = wallet?.balance.currencyCode ?? 'USD';
-  // A choice that the wallet doesn't list, or not yet, is never replaced by another card: then none is chosen.
+  // A card that the wallet doesn't list, or not yet, is never replaced by another one: then none is chosen.
+  const ownMethodId = chosenMethodId ?? heldMethodId;
   const ownMethod = wallet?.paymentMethods.find((method) =>
-    chosenMethodId === null ? !paymentMethodUnusable(method) : method.paymentMethodId === chosenMethodId,
+    ownMethodId === null ? !paymentMethodUnusable(method) : method.paymentMethodId === ownMethodId,
   );
+  if (heldMethodId === null && ownMethod && read.kind === 'ready' && !read.isRevalidating)
+    holdMethod(ownMethod.paymentMethodId);
   // All forms of one dialog pay with the same card.
   const around = use(TopUpFormContext);
   const paymentMethod = around ? around.state.paymentMethod : ownMethod;
-  const setPaymentMethod = around ? around.actions.setPaymentMethod : chooseMethod;
+  const { setPaymentMethod, followDefaultMethod } = around?.actions ?? {
+    setPaymentMethod: chooseMethod,
+    followDefaultMethod: () => holdMethod(null),
+  };
   const autoTopUpOffer =
     view === 'add' && wallet && mayOfferRule(wallet)
       ? { enabled: offered?.enabled ?? false, rule: offered ?? suggestedRule(wallet) }
@@ -230,6 +238,7 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
         setAmountSource('preset');
       },
       setPaymentMethod,
+      followDefaultMethod,
       setAutoTopUpEnabled: (autoTopUpEnabled) => edit({ autoTopUpEnabled }),
       setOfferedRule: setOffered,
       submit,

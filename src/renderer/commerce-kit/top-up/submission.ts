@@ -94,6 +94,8 @@ export interface SubmissionDeps {
   t: Translate;
 }
 
+const NO_METHOD = 'PAYMENT_METHOD_REQUIRED';
+
 const detailsOf = (error: unknown) =>
   error instanceof CommerceBusinessError
     ? { code: error.code, retriable: error.retriable }
@@ -145,15 +147,10 @@ export async function performSubmission(
       await saveRuleAfter('inline', submission, deps);
       return { settled: { kind: 'inline', amount, handoff } };
     }
-    if (!paymentMethod) {
-      // The card that was chosen may only be missing from an old list.
-      void client.invalidateWallet();
-      throw new CommerceBusinessError(
-        hasUsableMethod(wallet.paymentMethods) ? 'PAYMENT_METHOD_NOT_CHOSEN' : 'PAYMENT_METHOD_REQUIRED',
-        'No saved payment method is chosen for this top-up',
-        { retriable: false },
-      );
-    }
+    if (!paymentMethod)
+      throw new CommerceBusinessError(NO_METHOD, 'No saved payment method is chosen for this top-up', {
+        retriable: false,
+      });
 
     const { paymentMethodId } = paymentMethod;
     const answer = await client.submit({ amount, paymentMethodId });
@@ -169,6 +166,12 @@ export async function performSubmission(
     return { settled: { kind: 'outcome', outcome, balanceBefore: wallet.balance } };
   } catch (error) {
     const details = detailsOf(error);
+    if (details.code === NO_METHOD) {
+      // The card may have been removed elsewhere, or be missing from an old list: what is left stands there to choose.
+      const { paymentMethods } = await readAfresh(client).catch(() => wallet);
+      const isThere = paymentMethods.some((one) => one.paymentMethodId === paymentMethod?.paymentMethodId);
+      if (!isThere && hasUsableMethod(paymentMethods)) details.code = 'PAYMENT_METHOD_NOT_CHOSEN';
+    }
     tracker.track({ name: 'top_up_failed', ...details, ...paid, action });
     const message = error instanceof Error ? error.message : String(error);
     return { failure: { kind: 'error', code: details.code, message } };

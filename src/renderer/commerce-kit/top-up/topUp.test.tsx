@@ -33,7 +33,16 @@ const dialogs = {
 /** One dialog over a wallet in memory, with all that reached the wallet. */
 async function open(
   name: keyof typeof dialogs,
-  { wallet, answers }: { wallet?: Partial<PrepaidWallet>; answers?: Partial<PrepaidEdge> } = {},
+  {
+    wallet,
+    answers,
+    newsSinceRead,
+  }: {
+    wallet?: Partial<PrepaidWallet>;
+    answers?: Partial<PrepaidEdge>;
+    /** What has changed since the page last read the wallet. */
+    newsSinceRead?: Partial<PrepaidWallet>;
+  } = {},
 ) {
   const { edge, change } = createMemoryEdge(wallet, answers);
   const spies = {
@@ -46,6 +55,11 @@ async function open(
   vi.spyOn(realClock, 'schedule').mockImplementation(clock.schedule);
   const toasts: string[] = [];
   const client = createPrepaidClient({ edge });
+  if (newsSinceRead) {
+    await client.fetchWallet();
+    change(newsSinceRead);
+    await client.invalidateWallet();
+  }
   const Dialog = dialogs[name];
   function Window() {
     const [isOpen, setIsOpen] = useState(true);
@@ -72,6 +86,12 @@ async function open(
     ...spies,
     toasts,
     change,
+    /** What somebody has changed elsewhere, as far as the dialog hears of it. */
+    async changeElsewhere(news: Partial<PrepaidWallet>) {
+      await settle();
+      change(news);
+      await act(client.invalidateWallet);
+    },
     shown,
     toggle: () => act(async () => shown()!.querySelector<HTMLElement>('[role="switch"]')!.click()),
     async press(label: string, times = 1) {
@@ -324,6 +344,38 @@ test('a rule that is due at once is paid by the card that was chosen before', as
   expect(shown()!.textContent).toContain('Meridian •••• 0127');
   await press('Save and top up');
   expect(topUp.mock.calls).toEqual([[{ amount: dollars(25), paymentMethodId: 'two' }]]);
+});
+
+const card = (paymentMethodId: string) => ({ paymentMethodId, paymentType: 'card', isDefault: false });
+
+test('the card that was shown pays, though somebody makes another the default meanwhile', async () => {
+  const wallet = { paymentMethods: [card('one'), card('two')] };
+  const { changeElsewhere, press, topUp } = await open('top-up', { wallet });
+  await changeElsewhere({ paymentMethods: [card('two'), card('one')] });
+  await press('Checkout');
+  expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: 'one' }]]);
+});
+
+test('the default card pays, though the page knew another one when the dialog opened', async () => {
+  const { press, topUp } = await open('top-up', {
+    wallet: { paymentMethods: [card('one'), card('two')] },
+    newsSinceRead: { paymentMethods: [card('two'), card('one')] },
+  });
+  await press('Checkout');
+  expect(topUp.mock.calls).toMatchObject([[{ paymentMethodId: 'two' }]]);
+});
+
+test('once the service knows a card no more, the others stand there to choose', async () => {
+  const topUp = async () => {
+    throw new CommerceBusinessError('PAYMENT_METHOD_REQUIRED', 'no such card', { retriable: false });
+  };
+  const wallet = { paymentMethods: [card('one'), card('two')] };
+  const { change, press, shown, toasts } = await open('top-up', { wallet, answers: { topUp } });
+  await press('$10');
+  change({ paymentMethods: [card('two')] });
+  await press('Checkout');
+  expect(toasts).toEqual(['Choose a card']);
+  expect(shown()!.querySelector('[role="combobox"]')!.textContent).toBe('Choose a card');
 });
 
 test('a rule that is switched off stays known', async () => {

@@ -49,6 +49,8 @@ export interface TopUpForm {
     refuseInput(field: TopUpField): void;
     setPresetAmount(amount: Money): void;
     setPaymentMethod(paymentMethodId: string): void;
+    /** The user has changed the payment methods: unless one was chosen, the default one pays. */
+    followDefaultMethod(): void;
     setAutoTopUpEnabled(enabled: boolean): void;
     setOfferedRule(rule: AutoTopUp): void;
     submit(): void;

@@ -25,17 +25,19 @@ export function createReadObserver<T>(
   return {
     subscribe: (listener) => observer.subscribe(listener),
     getSnapshot() {
-      const { data, error, isFetching } = observer.getCurrentResult();
+      const { data, error, isFetching, isStale } = observer.getCurrentResult();
+      // Whoever subscribes has an old answer read again.
+      const isRevalidating = isFetching || (isStale && !observer.hasListeners());
       const isSame =
         data === snapshot.data &&
         (error ?? undefined) === snapshot.error &&
-        isFetching === snapshot.isRevalidating;
+        isRevalidating === snapshot.isRevalidating;
       if (!isSame)
         snapshot = {
           status: data !== undefined ? 'success' : error ? 'error' : 'loading',
           data,
           error: error ?? undefined,
-          isRevalidating: isFetching,
+          isRevalidating,
         };
       return snapshot;
     },

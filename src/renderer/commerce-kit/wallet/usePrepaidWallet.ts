@@ -12,10 +12,12 @@ export function useReadObserver<T>(observer: ReadObserver<T>): ReadSnapshot<T> {
 export function usePrepaidWallet(): {
   status: ReadSnapshot<PrepaidWallet>['status'];
   wallet: PrepaidWallet | undefined;
+  /** It may be an old one that is just being read again. */
+  isRevalidating: boolean;
   refresh: ReadObserver<PrepaidWallet>['refresh'];
 } {
   const { client } = usePrepaidClient();
   const observer = useMemo(() => client.observeWallet(), [client]);
-  const { status, data } = useReadObserver(observer);
-  return { status, wallet: data, refresh: observer.refresh };
+  const { status, data, isRevalidating } = useReadObserver(observer);
+  return { status, wallet: data, isRevalidating, refresh: observer.refresh };
 }
