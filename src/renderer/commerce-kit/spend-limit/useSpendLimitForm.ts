@@ -48,6 +48,7 @@ export function useMonthlySpendLimitForm({ wallet, onDone, onSavingChange }: Mon
   const [saved] = useState(wallet.monthlySpendLimit);
   const currencyCode = (saved ?? wallet.balance).currencyCode;
   const [value, setText] = useState(() => (saved ? displayOf(canonicalTextOfMoney(saved), symbols) : ''));
+  const [hasTyped, setHasTyped] = useState(false);
   const [issue, setIssue] = useState<AmountIssue | null>(null);
   const [saving, setSaving] = useState<'limit' | 'off' | null>(null);
   /** A second press may come before the first is drawn. */
@@ -87,11 +88,14 @@ export function useMonthlySpendLimitForm({ wallet, onDone, onSavingChange }: Mon
       refuseInput: useCallback(() => setIssue({ code: 'AMOUNT_FORMAT' }), []),
       setValue(text: string) {
         setText(text);
+        setHasTyped(true);
         setIssue(null);
       },
       save() {
         if (isShut()) return;
-        const check = validateSpendLimit(canonical, saved, currencyCode);
+        // Others may have changed the limit meanwhile: what was typed is to hold in place of theirs.
+        const before = hasTyped ? wallet.monthlySpendLimit : saved;
+        const check = validateSpendLimit(canonical, before, currencyCode);
         if (check.kind === 'invalid') setIssue(check.issue);
         else if (check.kind === 'unchanged') onDone();
         else void write(check.limit);

@@ -378,6 +378,15 @@ test('once the service knows a card no more, the others stand there to choose', 
   expect(shown()!.querySelector('[role="combobox"]')!.textContent).toBe('Choose a card');
 });
 
+test('a limit that was typed holds, though somebody has changed the earlier one meanwhile', async () => {
+  const wallet = { monthlySpendLimit: dollars(80) };
+  const { changeElsewhere, type, press, setLimit } = await open('limit', { wallet });
+  await changeElsewhere({ monthlySpendLimit: dollars(500) });
+  for (const typed of ['8', '80']) await type('monthlySpendLimit', typed);
+  await press('Save');
+  expect(setLimit.mock.calls).toEqual([[dollars(80)]]);
+});
+
 test('a rule that is switched off stays known', async () => {
   const { toggle, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await toggle();
