@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { rhys } from '../src/local-cloud/world/setup/everydayTeam.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { AgentAccessMethods } from '../src/proto/duzaziru/v1/agent_access_pb.js';
 import { AgentsMethods } from '../src/proto/duzaziru/v1/agents_pb.js';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
@@ -287,6 +288,36 @@ test('a manager who is made in the details shares the Bot too, and the later of 
   await button('More actions for Rhys Howell').waitFor();
   await button('More actions for Ines Duarte').waitFor();
   expect(await button(/^More actions for Ada/).count(), 'the owner is no manager to remove').toBe(0);
+});
+
+test('a press lets in nobody else when a teammate changes the list just before', async () => {
+  const { page } = app;
+  const { agentId } = await teamBot('Atlas');
+  const ines = await openTestApp(app.cloud, { email: 'ines@harbour.example' });
+  const pressWhereItIs = async () => {
+    await page.mouse.down();
+    await page.mouse.up();
+  };
+  const rhysIn = page.getByLabel('Remove Rhys Howell', { exact: true });
+  await button('Share Atlas').click();
+  await rhysIn.waitFor();
+  await button(/^Harbour Studio/).click();
+  await page.getByRole('button', { name: /^Harbour Studio/, pressed: true }).hover();
+  await ines
+    .client('OrvoBotService', AgentAccessMethods)
+    .removeOrvoBotAgentAccessPrincipal({ agentId, principal: { id: String(rhys.userId) } });
+  await rhysIn.waitFor({ state: 'detached' });
+  await pressWhereItIs();
+
+  await page.getByRole('combobox', { name: 'Add people or groups' }).click();
+  await page.getByRole('option', { name: /Rhys Howell/ }).hover();
+  await ines.client('OrvoBotService', AgentsMethods).addOrvoBotAgentManager({ agentId, userId: rhys.userId });
+  await rhysIn.waitFor({ state: 'attached' });
+  await pressWhereItIs();
+  await rhysIn.waitFor();
+  const listed = await page.getByRole('list', { name: 'People with access' }).innerText();
+  expect(listed).not.toMatch(/Harbour Group|Tomas Lind/);
+  await page.keyboard.press('Escape');
 });
 
 test('who publishes a Bot sees first what the team gets with it', async () => {

@@ -3,13 +3,14 @@ import { expect, test } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { AddPeopleField } from './AddPeopleField.tsx';
 
+const candidates = ['Rhys', 'Ines'].map((name, userId) => ({
+  principal: { kind: 'user' as const, userId },
+  name,
+  detail: '',
+}));
+
 test('Enter lets in only somebody who was searched for, or walked to', async () => {
   const added: unknown[] = [];
-  const candidates = ['Rhys', 'Ines'].map((name, userId) => ({
-    principal: { kind: 'user' as const, userId },
-    name,
-    detail: '',
-  }));
   const { container } = await mount(
     <AddPeopleField candidates={candidates} isBusy={false} onAdd={(principal) => added.push(principal)} />,
   );
@@ -29,4 +30,20 @@ test('Enter lets in only somebody who was searched for, or walked to', async () 
   });
   await press('Enter');
   expect(added).toEqual(candidates.map(({ principal }) => principal));
+});
+
+test('nobody takes the place of one whom a teammate has just added', async () => {
+  const offering = (offered: typeof candidates) => (
+    <AddPeopleField candidates={offered} isBusy={false} onAdd={() => {}} />
+  );
+  const { container, render } = await mount(offering(candidates));
+  const field = container.querySelector('input')!;
+  const first = () => container.querySelector('[role="option"] bdi')?.textContent;
+  field.focus();
+  await act(async () => field.click());
+  await render(offering(candidates.slice(1)));
+  expect(first()).toBe('Rhys');
+  await act(async () => field.blur());
+  await act(async () => field.click());
+  expect(first()).toBe('Ines');
 });

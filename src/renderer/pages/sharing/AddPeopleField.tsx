@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { CanvasSharePrincipal } from '../../../contracts/host/pages.ts';
+import { useHeldValue } from '../../../foundation/page/useHeldValue.ts';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useSuggestionField } from '../../platform/behaviours/useSuggestionField.ts';
@@ -24,7 +25,8 @@ export function AddPeopleField({ candidates, isBusy, onAdd }: AddPeopleFieldProp
   const [query, setQuery] = useState('');
   const [isWanted, setOpen] = useState(false);
   const isOpen = isWanted && !isBusy;
-  const found = peopleSearch(candidates, query, locale, ({ name, detail }) => ({
+  const offered = useHeldValue(candidates, isOpen);
+  const found = peopleSearch(offered, query, locale, ({ name, detail }) => ({
     name,
     email: detail,
   })).slice(0, MOST_SHOWN);

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useHeldValue } from '../../../../foundation/page/useHeldValue.ts';
 import type { BotShareDetails } from '../../../client/sharing/vocabulary.ts';
 import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -37,7 +38,8 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
   const { say, locale } = useTexts();
   const [query, setQuery] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const candidates = useShareCandidates(details, bot, query);
+  const members = useHeldValue(details.members, isOpen);
+  const candidates = useShareCandidates({ ...details, members }, bot, query);
   const sections = query.trim()
     ? pickerSearchSectionsOf(candidates, query, locale)
     : pickerSectionsOf(candidates, bot?.access.botTeam !== undefined);
@@ -51,7 +53,9 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
       ? items.find((item) => item.kind === 'person' && item.person.name.trim() && isNamed(item))
       : first;
   const pick = async (item: PickerItem) => {
-    if (await onPick(item)) setQuery((typed) => (typed === query ? '' : typed));
+    // A teammate may have added them meanwhile, also in another role, which nobody has asked to change.
+    const isListed = details.members.some((member) => keyOfItem(member) === keyOfItem(item));
+    if (isListed || (await onPick(item))) setQuery((typed) => (typed === query ? '' : typed));
   };
   const { fieldProps, listProps, optionProps } = useSuggestionField({
     isOpen,

@@ -86,7 +86,13 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
         )}
       </div>
       {canShare && isOpen && (
-        <div id={listId} className="tamb-share-options" role="group" aria-label={say(text.generalAccess)}>
+        <div
+          ref={keepRoomAbove}
+          id={listId}
+          className="tamb-share-options"
+          role="group"
+          aria-label={say(text.generalAccess)}
+        >
           {options.map((option) => (
             <AccessOptionButton
               key={option.key}
@@ -100,6 +106,20 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
       )}
     </section>
   );
+}
+
+/**
+ * Others take people off the list above the options at any time. Without the room of their rows, the next option would come
+ * under a pointer that is about to press, and it lets in more.
+ */
+function keepRoomAbove(options: HTMLElement | null) {
+  const above = options?.closest('section')?.previousElementSibling;
+  if (!options || !(above instanceof HTMLElement)) return;
+  const keep = () => void (above.style.minHeight = `${above.offsetHeight}px`);
+  const release = () => void (above.style.minHeight = '');
+  options.addEventListener('pointerenter', keep);
+  options.addEventListener('pointerleave', release);
+  return release;
 }
 
 const OptionFace = ({ option: { iconName, iconSrc, label, description } }: { option: AccessOption }) => (
