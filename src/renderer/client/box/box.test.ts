@@ -205,6 +205,27 @@ test('a recording is found when the box answers, outranks a read beside it, and 
   expect(state()).toBe('idle');
 });
 
+test('a recording has begun or ended when only the answer was lost, and goes on when the box has refused', async () => {
+  const { host, client } = await open();
+  const { teachRecording } = client;
+  const { agentId, answers } = host.coordinatorOf('ada');
+  let status: object = { state: 'idle', agentId: null };
+  const answeringNobody = (next: object) => () => {
+    status = next;
+    throw new Error('The line is down.');
+  };
+  answers.getTeachRecordingStatus = () => status;
+  answers.startTeachRecording = answeringNobody({ state: 'recording', agentId });
+  await teachRecording.start(agentId);
+  expect(teachRecording.snapshots.get()).toEqual({ state: 'recording', agentId });
+
+  answers.stopTeachRecording = answeringNobody(status);
+  await expect(teachRecording.stop(agentId, { save: true })).rejects.toThrow();
+  answers.stopTeachRecording = answeringNobody({ state: 'idle', agentId: null });
+  await teachRecording.stop(agentId, { save: true });
+  expect(teachRecording.snapshots.get().state).toBe('idle');
+});
+
 test('a box that leaves its sleep counts as waking, but not for ever', async () => {
   const { client, clock, setLive } = await open();
   setLive(false);

@@ -4,8 +4,9 @@ import {
 } from '../../../contracts/coordinator/teachRecording.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { createStaleGuard } from '../../../foundation/tasks/staleGuard.ts';
+import type { ModuleDeps } from '../clientModule.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { malformedReplyFailure } from '../transport/failures.ts';
-import type { CoordinatorSource } from '../transport/source.ts';
 
 /** The user shows one Bot a task. The box holds the recording, so it outlives the view and the app that began it. */
 export interface TeachRecordingStore {
@@ -19,34 +20,50 @@ export interface TeachRecordingStore {
 
 const IDLE: TeachRecordingStatus = { state: 'idle', agentId: null };
 
-export function createTeachRecordingStore({ source }: { source: CoordinatorSource }): TeachRecordingStore {
+export function createTeachRecordingStore({
+  source,
+  session,
+}: Pick<ModuleDeps, 'source' | 'session'>): TeachRecordingStore {
   const snapshots = createCell(IDLE, { name: 'teach-recording' });
   const accounts = createStaleGuard();
   const reads = createStaleGuard();
 
-  const take = (reply: unknown) => {
-    const read = teachRecordingStatus.check(reply, []);
+  const checked = async (answer: Promise<unknown>): Promise<TeachRecordingStatus> => {
+    const read = teachRecordingStatus.check(await answer, []);
     if (!read.ok) throw malformedReplyFailure('The answer about the recording is malformed.');
-    snapshots.set(read.value);
+    return read.value;
   };
-  /** The answer to a command outranks that of any read which ran beside it. */
-  const command = async (answer: Promise<unknown>) => {
+  /**
+   * The answer to a command outranks that of any read which ran beside it. Without one, the box is asked: whoever took a
+   * finished recording for lost would never send the Bot to learn from it.
+   */
+  const command = async (
+    answer: Promise<unknown>,
+    isAsWanted: (status: TeachRecordingStatus) => boolean,
+  ): Promise<void> => {
     const isStale = accounts.watch();
-    const reply = await answer;
+    const status = await orAsListed(
+      checked(answer),
+      () => checked(source.getTeachRecordingStatus()),
+      isAsWanted,
+      session.accountScope(),
+    );
     if (isStale()) return;
     reads.invalidate();
-    take(reply);
+    snapshots.set(status);
   };
 
   return {
     snapshots,
     async refresh() {
       const isStale = reads.supersede();
-      const reply = await source.getTeachRecordingStatus({ demand: 'background' });
-      if (!isStale()) take(reply);
+      const status = await checked(source.getTeachRecordingStatus({ demand: 'background' }));
+      if (!isStale()) snapshots.set(status);
     },
-    start: (agentId) => command(source.startTeachRecording({ agentId })),
-    stop: (agentId, { save }) => command(source.stopTeachRecording({ agentId, save })),
+    start: (agentId) =>
+      command(source.startTeachRecording({ agentId }), (status) => status.agentId === agentId),
+    stop: (agentId, { save }) =>
+      command(source.stopTeachRecording({ agentId, save }), (status) => status.agentId !== agentId),
     reset() {
       accounts.invalidate();
       reads.invalidate();
