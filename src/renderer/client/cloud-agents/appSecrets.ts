@@ -1,8 +1,9 @@
 import type { AppSecret, SavedAppSecrets } from '../../../contracts/coordinator/cloudAgents.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
-import type { ReadState } from '../../../foundation/resources/readState.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { hostRefusal } from '../transport/failures.ts';
 
 /** An app that a run has built, by its folder there. */
@@ -16,7 +17,11 @@ const keyOf = ({ bcId, projectDir }: AppPlace) => JSON.stringify([bcId, projectD
 export type ListedSecrets = { kind: 'listed'; secrets: readonly AppSecret[] };
 
 /** Which values such an app needs, and which it has. The values themselves only ever leave. */
-export function createAppSecrets({ source, clock }: Pick<ModuleDeps, 'source' | 'clock'>) {
+export function createAppSecrets({
+  source,
+  session,
+  clock,
+}: Pick<ModuleDeps, 'source' | 'session' | 'clock'>) {
   const places = new Map<string, AppPlace>();
   const lists = createKeyedResource<ListedSecrets>({
     name: 'cloud-agent-app-secrets',
@@ -56,8 +61,20 @@ export function createAppSecrets({ source, clock }: Pick<ModuleDeps, 'source' | 
     },
     async set(place: AppPlace, secrets: { name: string; value: string }[]): Promise<SavedAppSecrets> {
       const key = keyFor(place);
+      const before = shownValue(lists.snapshotsFor(key).get())?.secrets ?? [];
+      const isMissing = (name: string) => before.some((one) => one.name === name && !one.isSet);
+      const sent = new Set(secrets.map(({ name }) => name).filter(isMissing));
       try {
-        const answer = await source.setCloudAgentAppSecrets({ ...place, secrets });
+        // The run waits until it is told, and nobody could tell it once no key is missing any more.
+        const answer = await orAsListed<SavedAppSecrets>(
+          source.setCloudAgentAppSecrets({ ...place, secrets }),
+          async () => {
+            const now = await source.getCloudAgentAppSecrets(place);
+            return now.kind === 'listed' ? { ...now, kind: 'saved' } : { kind: 'refused' };
+          },
+          (now) => now.kind === 'saved' && now.secrets.some(({ name, isSet }) => isSet && sent.has(name)),
+          session.accountScope(),
+        );
         if (answer.kind === 'saved') lists.replace(key, { kind: 'listed', secrets: answer.secrets });
         else lists.refresh(key);
         return answer;

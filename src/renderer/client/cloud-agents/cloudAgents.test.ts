@@ -306,6 +306,42 @@ test('what a run proposes while nobody looks is there for the next who does', as
   expect(shownValue(list.get())).toMatchObject({ proposals: [{ id: 'new' }] });
 });
 
+test('keys have arrived, and an app is offline, when only the answer was lost', async () => {
+  const { host, client, settle } = await openRuns();
+  const { answers } = host.coordinatorOf('ada');
+  const { publish, appSecrets } = client.cloudAgents;
+  const service = { hasKey: false, isOffline: false };
+  const app = { id: 'app', bcId: 'run', slug: 'shop', visibility: 'team', status: 'published' };
+  answers.getCloudAgentPublishProposals = () => ({
+    kind: 'listed',
+    proposals: [{ ...app, publish: { step: 'ready', unpublished: service.isOffline } }],
+  });
+  answers.getCloudAgentAppSecrets = () => ({
+    kind: 'listed',
+    secrets: [
+      { name: 'MAIL', isSet: true },
+      { name: 'PAY', isSet: service.hasKey },
+    ],
+  });
+  const place = { bcId: 'run', projectDir: '' };
+  appSecrets.watch(place).subscribe(() => {});
+  await settle();
+  const write = () =>
+    Promise.allSettled([
+      publish.unpublish('run', 'shop'),
+      appSecrets.set(place, [{ name: 'PAY', value: 'abc' }]),
+    ]);
+  const failing = (land: () => void) => () => {
+    land();
+    throw new Error('The line is down.');
+  };
+  answers.unpublishCloudAgentPublishApp = answers.setCloudAgentAppSecrets = failing(() => {});
+  expect(await write()).toMatchObject([{ status: 'rejected' }, { status: 'rejected' }]);
+  answers.unpublishCloudAgentPublishApp = failing(() => (service.isOffline = true));
+  answers.setCloudAgentAppSecrets = failing(() => (service.hasKey = true));
+  expect(await write()).toMatchObject([{ value: { kind: 'accepted' } }, { value: { kind: 'saved' } }]);
+});
+
 test('an app is matched with the run’s newest proposal for it', () => {
   const proposal = (id: string, more: Partial<PublishProposal> = {}): PublishProposal => ({
     id,

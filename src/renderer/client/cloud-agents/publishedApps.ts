@@ -9,6 +9,7 @@ import { type ReadState, shownValue } from '../../../foundation/resources/readSt
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
+import { orAsListed } from '../reads/orAsListed.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 
 /** Nobody tells of the steps of a publish, nor of the review before it. */
@@ -34,9 +35,10 @@ export interface ProposalRef {
 /** The apps that runs propose to publish, by run. */
 export function createPublishedApps({
   source,
+  session,
   clock,
   onUnpublished,
-}: Pick<ModuleDeps, 'source' | 'clock'> & { onUnpublished(bcId: string): void }) {
+}: Pick<ModuleDeps, 'source' | 'session' | 'clock'> & { onUnpublished(bcId: string): void }) {
   const timers = new Map<string, ReturnType<typeof createTimerSlot>>();
   const watched = new Map<string, number>();
   const lists = createKeyedResource<PublishProposals>({
@@ -109,7 +111,20 @@ export function createPublishedApps({
     dismiss: ({ bcId, proposalId }: ProposalRef): Promise<PublishDecision> =>
       decide(bcId, source.dismissCloudAgentPublishProposal({ bcId, proposalId })),
     async unpublish(bcId: string, slug: string): Promise<PublishDecision> {
-      const answer = await decide(bcId, source.unpublishCloudAgentPublishApp({ bcId, slug }));
+      const isOffline = ({ status, publish, ...app }: PublishProposal) =>
+        app.slug !== slug || status !== 'published' || publish?.unpublished === true;
+      const unpublishing = orAsListed<PublishDecision>(
+        source.unpublishCloudAgentPublishApp({ bcId, slug }),
+        async () => {
+          const now = await source.getCloudAgentPublishProposals({ bcId });
+          return now.kind === 'listed' && now.proposals.every(isOffline)
+            ? { kind: 'accepted' }
+            : { kind: 'refused', reason: 'other', message: '' };
+        },
+        ({ kind }) => kind === 'accepted',
+        session.accountScope(),
+      );
+      const answer = await decide(bcId, unpublishing);
       if (answer.kind === 'accepted') onUnpublished(bcId);
       return answer;
     },
