@@ -16,6 +16,8 @@ const backendRead = { servedBy: 'backend', isRead: true, timeoutMs: 15_000 } as 
 const run = { bcId: nonBlankText };
 const proposal = { ...run, proposalId: nonBlankText };
 const app = { ...run, projectDir: text };
+/** Until its answer has come, or is given up, the card is held. Its list then tells what holds. */
+const decision = forPerson<PublishDecision>({ reply: replySchemas.decision, timeoutMs: 60_000 });
 
 export const cloudAgentMethods = {
   /** Null for a run that doesn't exist. */
@@ -30,25 +32,26 @@ export const cloudAgentMethods = {
   getCloudAgentPublishProposals: forPerson<PublishProposals>({ reply: replySchemas.proposals }).args(run),
   listCloudAgentPublishedApps: forPerson().anyRecord,
   /** An empty `slug` keeps the proposed one, as does a missing `visibility`. */
-  confirmCloudAgentPublishProposal: forPerson<PublishDecision>({ reply: replySchemas.decision }).args({
+  confirmCloudAgentPublishProposal: decision.args({
     ...proposal,
     slug: text,
     visibility: rpcOptional(choice('private', 'team', 'public')),
   }),
-  dismissCloudAgentPublishProposal: forPerson<PublishDecision>({ reply: replySchemas.decision }).args(
-    proposal,
-  ),
+  dismissCloudAgentPublishProposal: decision.args(proposal),
   updateCloudAgentPublishApp: forPerson().anyRecord,
   getCloudAgentAppSecrets: forPerson<AppSecrets>({ reply: replySchemas.secrets }).args(app),
-  setCloudAgentAppSecrets: forPerson<SavedAppSecrets>({ reply: replySchemas.savedSecrets }).args({
+  setCloudAgentAppSecrets: forPerson<SavedAppSecrets>({
+    reply: replySchemas.savedSecrets,
+    timeoutMs: 25_000,
+  }).args({
     ...app,
     secrets: rpcArray(appSecretValue),
   }),
   /** Lets the run know that it can go on. Only names are told. */
-  tellCloudAgentAppSecretsSet: forPerson().args({ ...app, names: rpcArray(nonBlankText) }),
-  unpublishCloudAgentPublishApp: forPerson<PublishDecision>({ reply: replySchemas.decision }).args({
-    ...run,
-    slug: nonBlankText,
+  tellCloudAgentAppSecretsSet: forPerson({ timeoutMs: 25_000 }).args({
+    ...app,
+    names: rpcArray(nonBlankText),
   }),
+  unpublishCloudAgentPublishApp: decision.args({ ...run, slug: nonBlankText }),
   createCloudAgentAppsGateTicket: forPerson().anyRecord,
 };

@@ -10,14 +10,16 @@ import { type OfferedTeams, offeredTeamsReply, pluginRef } from '../skillPublish
 
 const skill = { id: agentId, workflowId: nonEmptyText };
 /** The user's own skills are in the box, whatever the Bot. The answers are for `skillsIn`. */
-const listing = forPerson<unknown[]>({ reply: { type: 'array' }, servedBy: 'box' });
+const library = { reply: { type: 'array' }, servedBy: 'box' } as const;
+/** Until its answer has come, or is given up, the form is held. The list then tells whether it has worked. */
+const change = forPerson<unknown[]>({ ...library, timeoutMs: 25_000 });
 const inBox = forPerson({ servedBy: 'box' });
 
 export const skillMethods = {
-  getAgentWorkflows: listing.args({ id: agentId }),
-  createAgentWorkflow: listing.args({ id: agentId, spec: skillSpec }),
-  updateAgentWorkflow: listing.args({ ...skill, spec: skillSpec }),
-  deleteAgentWorkflow: listing.args(skill),
+  getAgentWorkflows: forPerson<unknown[]>(library).args({ id: agentId }),
+  createAgentWorkflow: change.args({ id: agentId, spec: skillSpec }),
+  updateAgentWorkflow: change.args({ ...skill, spec: skillSpec }),
+  deleteAgentWorkflow: change.args(skill),
   runAgentWorkflowNow: inBox.args({ ...skill, clientNonce: nonEmptyText }),
   importAgentWorkflowText: inBox.args({ id: agentId, markdown: nonBlankText }),
   importAgentWorkflowUrl: inBox.args({ id: agentId, url: nonBlankText }),

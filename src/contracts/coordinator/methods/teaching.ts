@@ -2,10 +2,13 @@ import { agentId, flag, nonEmptyText } from '../../../foundation/validate/namedV
 import { forPerson, inBackground } from '../methodDeclaration.ts';
 import type { LearningPrompt, TeachRecordingStatus } from '../teachRecording.ts';
 
+/** What becomes of one that is given up, the status tells. */
+const command = forPerson<TeachRecordingStatus>({ servedBy: 'box', timeoutMs: 60_000 });
+
 export const teachingMethods = {
-  startTeachRecording: forPerson<TeachRecordingStatus>({ servedBy: 'box' }).args({ agentId }),
+  startTeachRecording: command.args({ agentId }),
   /** A recording that is saved leaves a learning prompt. */
-  stopTeachRecording: forPerson<TeachRecordingStatus>({ servedBy: 'box' }).args({ agentId, save: flag }),
+  stopTeachRecording: command.args({ agentId, save: flag }),
   getTeachRecordingStatus: forPerson<TeachRecordingStatus>().noArgs,
   /** The box offers a prompt again until it is confirmed. */
   takeTeachLearningPrompts: inBackground<LearningPrompt[]>({ servedBy: 'box' }).args({ agentId }),
