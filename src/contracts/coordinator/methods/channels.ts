@@ -1,6 +1,6 @@
 import { flag, nonEmptyText } from '../../../foundation/validate/namedValidators.ts';
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
-import { forPerson } from '../methodDeclaration.ts';
+import { forPerson, setting } from '../methodDeclaration.ts';
 
 /** The workspace apps that Bots can listen on. */
 export interface ListenerIntegrations {
@@ -23,7 +23,7 @@ export const channelMethods = {
     platform,
     forceOauth: rpcOptional(flag),
   }),
-  disconnectListenerPlatform: forPerson<null>().args({ platform }),
+  disconnectListenerPlatform: forPerson<null>(setting).args({ platform }),
   /** For any code host, by the state. Not yet connected is who has to wait for the owner of an organization. */
   completeGithubConnect: forPerson<{ isConnected: boolean }>().args({
     state: nonEmptyText,

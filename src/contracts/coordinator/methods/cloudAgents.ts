@@ -9,7 +9,7 @@ import {
   replySchemas,
   type SavedAppSecrets,
 } from '../cloudAgents.ts';
-import { forPerson } from '../methodDeclaration.ts';
+import { forPerson, setting } from '../methodDeclaration.ts';
 import type { OutlineRow } from './transcripts.ts';
 
 const backendRead = { servedBy: 'backend', isRead: true, timeoutMs: 15_000 } as const;
@@ -28,7 +28,7 @@ export const cloudAgentMethods = {
   }),
   getCloudAgentConversation: forPerson<OutlineRow[]>(backendRead).args(run),
   ensureCloudAgentArtifacts: forPerson().anyRecord,
-  stopCloudAgent: forPerson().args(run),
+  stopCloudAgent: forPerson(setting).args(run),
   getCloudAgentPublishProposals: forPerson<PublishProposals>({ reply: replySchemas.proposals }).args(run),
   listCloudAgentPublishedApps: forPerson().anyRecord,
   /** An empty `slug` keeps the proposed one, as does a missing `visibility`. */

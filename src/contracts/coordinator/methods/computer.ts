@@ -2,7 +2,7 @@ import { agentId, flag, nonEmptyText, text } from '../../../foundation/validate/
 import { rpcOptional } from '../../../foundation/validate/rpcValidator.ts';
 import { handBackTrigger } from '../foreverBox.ts';
 import { type BoxHostSettings, hostSettingsPatch } from '../hostSettings.ts';
-import { forPerson, inBackground } from '../methodDeclaration.ts';
+import { forPerson, inBackground, setting } from '../methodDeclaration.ts';
 
 const hostSettings = forPerson<BoxHostSettings>({ reply: { type: 'object' } });
 
@@ -10,7 +10,7 @@ export const computerMethods = {
   /** This and the next method answer null, or what `parseForeverBoxStatus` reads. */
   getForeverBoxStatus: forPerson({ servedBy: 'box' }).args({ id: agentId }),
   ensureForeverBox: forPerson({ servedBy: 'box' }).args({ id: agentId }),
-  handBackForeverBox: forPerson<null>().args({
+  handBackForeverBox: forPerson<null>(setting).args({
     id: agentId,
     trigger: handBackTrigger,
     requestId: rpcOptional(nonEmptyText),
