@@ -74,7 +74,6 @@ export function useBankedResets({ offersReferralAlone }: { offersReferralAlone: 
         description: readyText,
         confirmLabel: say(text.useReset),
         cancelLabel: say(text.keepReset),
-        initialFocus: 'cancel',
         // The second press of a double click lands beside the question.
         closeOnOutsidePress: false,
       } as const;
