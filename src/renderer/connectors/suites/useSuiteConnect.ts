@@ -39,8 +39,6 @@ function useConnectorSuitePicker(): (sheet: SuiteSheet) => Promise<SuitePick> {
       confirmLabel: say(text.connect, { count: picked.size + 1 }),
       pendingLabel: say(text.connecting),
       size: 'md' as const,
-      // One more Enter after the one that connects a single app hasn't chosen the others.
-      initialFocus: 'surface' as const,
       closeOnOutsidePress: false,
       async perform() {
         outcome = await connect([...picked]);
