@@ -42,25 +42,6 @@ test.each([
   expect([pay.mock.calls.length, keepInPlace.mock.calls.length]).toEqual(counts ? [1, 0] : [0, 1]);
 });
 
-test('Enter, pressed again and again, counts only after a pause', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const pay = vi.fn();
-  function Pay({ about }: { about: unknown }) {
-    const { ref, accepts } = useStillness({ about });
-    return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
-  }
-  const { container, render } = await mount(<Pay about={drawn} />);
-  await render(<Pay about={dearer} />);
-  const paid: number[] = [];
-  for (const waitMs of [300, 300, 300, 510]) {
-    vi.advanceTimersByTime(waitMs);
-    container.querySelector('button')!.click();
-    paid.push(pay.mock.calls.length);
-  }
-  expect(paid).toEqual([0, 0, 0, 1]);
-});
-
 test('a press that misses a moving button keeps its card in place, and one on a resting card doesn’t', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -111,11 +111,7 @@ function createWatch(first: unknown) {
     !beganElsewhere(click) && (resting?.hasRested || !(recent.has('place') || recent.has('pointer')));
   const takes = (press?: MouseEvent) => {
     look();
-    if (press && isByPointer(press)) return takesClick(press) && !recent.has('content');
-    if (!recent.has('content')) return true;
-    // Whoever presses Enter again and again, since nothing came, doesn't read what now does.
-    note('content');
-    return false;
+    return (!press || !isByPointer(press) || takesClick(press)) && !recent.has('content');
   };
   const endRest = () => {
     resting?.timer.dispose();
