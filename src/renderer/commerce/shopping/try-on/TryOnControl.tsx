@@ -36,13 +36,12 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
   const say = useTranslate();
   const { draft, isFull, isBusy, refusal } = tryOn;
   const isPrompting = draft !== null && shown !== null;
-  const heir = useFocusHeir(`${isPrompting} ${shown !== null}`);
+  const main = useFocusHeir(`${isPrompting} ${shown !== null}`);
   if (isPrompting) return <ChangePrompt key={shown.id} {...{ title, draft, tryOn, shown }} />;
   return (
-    // Once a look is deleted, a second Enter would make a new one by the button.
-    <div ref={shown ? undefined : heir} tabIndex={-1} className="tamb-try-on">
+    <div className="tamb-try-on">
       <Button
-        ref={shown ? heir : undefined}
+        ref={main}
         variant="media"
         leadingIcon="person"
         disabled={isFull}
@@ -71,7 +70,7 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
 
 /** Takes the focus over from a control that has just left, and from no other. */
 function useFocusHeir(controls: string) {
-  const heir = useRef<HTMLDivElement & HTMLButtonElement>(null);
+  const heir = useRef<HTMLButtonElement>(null);
   const drawn = useRef(controls);
   useLayoutEffect(() => {
     if (drawn.current === controls) return;
