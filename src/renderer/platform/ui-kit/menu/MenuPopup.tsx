@@ -6,7 +6,7 @@ import '../floating/floatingSurface.css';
 import { PopupPortal } from '../floating/PopupPortal.tsx';
 import { type PlacementOptions, placePopup } from '../floating/placement.ts';
 import { useRequiredContext } from '../state/requiredContext.ts';
-import { beginAtChosen, handleMenuKey } from './keyboard.ts';
+import { handleMenuKey } from './keyboard.ts';
 import './Menu.css';
 import { Backdrop, type BackdropProps } from './MenuBackdrop.tsx';
 import { MenuContext, PopupPropsContext } from './menuContext.ts';
@@ -94,7 +94,6 @@ export function MenuPopup({
                 onKeyDown?.(event);
                 handleMenuKey(event);
               }}
-              onFocus={beginAtChosen}
               onBlur={isSubmenu ? undefined : closeOnFocusOut}
             >
               <RowPreviewLayer>

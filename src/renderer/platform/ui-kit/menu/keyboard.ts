@@ -1,4 +1,4 @@
-import type { FocusEvent, KeyboardEvent } from 'react';
+import type { KeyboardEvent } from 'react';
 import { revealInScrollArea } from '../scroll-area/reveal.ts';
 import { isReachable, rowsOf } from './reachableRows.ts';
 
@@ -22,26 +22,9 @@ export function handleMenuKey(event: KeyboardEvent<HTMLElement> & { preventBaseU
     event.preventDefault();
     event.stopPropagation();
     event.preventBaseUIHandler();
-    goTo(target);
+    target.focus({ preventScroll: true });
+    revealInScrollArea(target);
   }
-}
-
-/**
- * The keys begin at the first row. Of rows that are one choice, they begin at the chosen one, as in a select: whoever
- * looks at the choice by Enter, and presses it again, leaves it as it is.
- */
-export function beginAtChosen({ currentTarget: popup, target: row, relatedTarget }: FocusEvent<HTMLElement>) {
-  const isEntered = relatedTarget !== null && !popup.contains(relatedTarget);
-  // The pointer takes the focus along from a menu to its submenu.
-  if (!isEntered || !row.matches('[role="menuitemradio"]:not(:hover)')) return;
-  const choice = row.closest('[role="group"], [role="menu"]');
-  const chosen = choice?.querySelector<HTMLElement>('[role="menuitemradio"][aria-checked="true"]');
-  if (chosen && chosen !== row) goTo(chosen);
-}
-
-function goTo(row: HTMLElement): void {
-  row.focus({ preventScroll: true });
-  revealInScrollArea(row);
 }
 
 function pressInstead(event: KeyboardEvent, key: string): void {

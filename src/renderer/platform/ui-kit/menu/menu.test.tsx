@@ -47,26 +47,6 @@ test.each([
   expect(document.activeElement?.textContent).toBe(to);
 });
 
-test('a choice that is opened by a key begins at the chosen row, where a second Enter changes nothing', async () => {
-  await mount(
-    <Menu.Root>
-      <Menu.DetachedTrigger>
-        <button type="button">Ship to</button>
-      </Menu.DetachedTrigger>
-      <Menu.Content>
-        <Menu.RadioGroup value="home">
-          <Menu.RadioItem value="work">Work</Menu.RadioItem>
-          <Menu.RadioItem value="home">Home</Menu.RadioItem>
-        </Menu.RadioGroup>
-      </Menu.Content>
-    </Menu.Root>,
-  );
-  const trigger = document.querySelector('button')!;
-  await act(async () => trigger.focus());
-  await act(async () => trigger.click());
-  await expect.poll(() => document.activeElement?.textContent).toBe('Home');
-});
-
 test('an item closes the menu, unless it or its action says otherwise', async () => {
   const onHeldSelect = vi.fn();
   await mountMenu(
