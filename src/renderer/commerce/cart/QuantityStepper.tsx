@@ -1,4 +1,3 @@
-import { useStillness } from '../../../foundation/page/stillness.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import './cartStage.css';
@@ -21,7 +20,6 @@ export function QuantityStepper({
 }: QuantityStepperProps) {
   const { locale } = useTexts();
   const isLast = quantity <= 1;
-  const { accepts } = useStillness({ about: isLast });
   return (
     <span className="tamb-quantity" role="group" aria-label={labels.group}>
       <IconButton
@@ -31,7 +29,7 @@ export function QuantityStepper({
         icon={isLast ? 'trash' : 'minus'}
         aria-label={isLast ? labels.remove : labels.decrease}
         disabled={isDisabled}
-        onClick={(press) => (!isLast || accepts(press)) && onChange(quantity - 1)}
+        onClick={() => onChange(quantity - 1)}
       />
       <output aria-live="polite">
         {/* A new number comes in anew. */}
