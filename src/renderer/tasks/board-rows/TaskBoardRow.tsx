@@ -33,7 +33,7 @@ interface RowActionProps {
   onClick(): void;
 }
 
-function TaskBoardFinishButton({ name, ...button }: RowActionProps & { isSelected?: boolean }) {
+function TaskBoardFinishButton({ name, ...button }: RowActionProps) {
   const { say } = useTexts();
   return (
     <TaskBoardRowAction
@@ -67,8 +67,6 @@ export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowP
   const { open, markDone, archive } = useAgentTaskActions(thread);
   const isOpen = useIsThreadOpen(thread);
   const name = task.name || say(threadText.thread);
-  // It keeps its place while the pointer is on the list, or a reply is new. A second press there does nothing.
-  const isFinishedHere = task.status === 'done' && group !== 'done';
   const status = statusLineOf(texts, row);
   const files = task.fileCount ? say(text.files, { count: task.fileCount }) : null;
   return (
@@ -82,20 +80,18 @@ export function TaskBoardRow({ row, density, isFirstInSection, isTabStop }: RowP
           >
             {density === 'regular' && files && <FilesPill>{files}</FilesPill>}
             {task.pinnedAtMs !== undefined && <Icon name="pin" size="xs" />}
-            {isFinishedHere || group === 'working' ? (
-              <TaskStatusGlyph state={isFinishedHere ? 'done' : 'working'} />
+            {group === 'working' ? (
+              <TaskStatusGlyph state="working" />
             ) : (
               atMs > 0 && formatRelativeTime(texts, atMs, { nowMs })
             )}
           </TaskBoardRowButton>
-          {group === 'done' ? (
+          {task.status === 'done' ? (
+            // With a new reply it keeps its place when it is finished, and a second press would archive it unread.
+            group === 'done' &&
             canArchive(task) && <TaskBoardArchiveButton {...{ name, isTabStop }} onClick={archive} />
           ) : (
-            <TaskBoardFinishButton
-              {...{ name, isTabStop }}
-              {...(isFinishedHere && { isSelected: true })}
-              onClick={() => isFinishedHere || markDone()}
-            />
+            <TaskBoardFinishButton {...{ name, isTabStop }} onClick={markDone} />
           )}
         </TaskBoardRowFrame>
       </KitContextMenu.Trigger>

@@ -1,4 +1,4 @@
-import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import './board.css';
 import type { BoardItem } from './boardRows.ts';
@@ -15,14 +15,8 @@ const facesIn = (list: HTMLElement | null) => [
 const rowIndexOf = (list: HTMLElement | null, target: EventTarget) =>
   facesIn(list).findIndex((face) => target instanceof Node && face.parentElement?.contains(target));
 
-interface TaskThreadListProps {
-  items: readonly BoardItem[];
-  density: Density;
-  pointerProps: Pick<ComponentProps<'div'>, 'onPointerEnter' | 'onPointerLeave'>;
-}
-
 /** The board's headings and rows. Tab stops at one row, and the arrow keys go to the others. */
-export function TaskThreadList({ items, density, pointerProps }: TaskThreadListProps) {
+export function TaskThreadList({ items, density }: { items: readonly BoardItem[]; density: Density }) {
   const say = useTranslate();
   const list = useRef<HTMLDivElement>(null);
   const keys = items.filter(({ kind }) => kind !== 'status').map(({ key }) => key);
@@ -47,7 +41,6 @@ export function TaskThreadList({ items, density, pointerProps }: TaskThreadListP
   };
   return (
     <div
-      {...pointerProps}
       ref={list}
       role="presentation"
       className="tamb-task-board"

@@ -20,7 +20,6 @@ import { text } from './messages.ts';
 import { TasksEmptyState } from './TasksEmptyState.tsx';
 import './tasksView.css';
 import { useBoardReadState } from './useBoardReadState.ts';
-import { useFinishedInPlace } from './useFinishedInPlace.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 /** Each Bot is a call of its own. So many are asked at first, and with each "Load more". */
@@ -41,8 +40,7 @@ export function TasksView({ density }: { density: Density }) {
   const [filterId, setFilterId] = useState<(typeof FILTERS)[number]['id']>('all');
   const filter = FILTERS.find(({ id }) => id === filterId) ?? FILTERS[0];
   const [askedBots, setAskedBots] = useState(ASKED_BOTS);
-  const { botIds, waiting, rows: currentRows, pending } = useSidebarThreadRows(askedBots);
-  const { rows, pointerProps } = useFinishedInPlace(currentRows);
+  const { botIds, waiting, rows, pending } = useSidebarThreadRows(askedBots);
   const botCount = useStoreSelector(
     client.roster.snapshots,
     ({ agents }) => agents.rows.filter(canHaveThreads).length,
@@ -65,7 +63,7 @@ export function TasksView({ density }: { density: Density }) {
   };
 
   function body() {
-    if (items.length > 0) return <TaskThreadList {...{ items, density, pointerProps }} />;
+    if (items.length > 0) return <TaskThreadList items={items} density={density} />;
     if (waiting.length + rows.length + pending.length > 0)
       return <p className="tamb-tasks-view__empty">{say(filter.empty)}</p>;
     if (!isLoading) return !retry && <TasksEmptyState />;
