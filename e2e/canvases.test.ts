@@ -207,8 +207,6 @@ test('the library lists it among 5,000 others, and keeps a pin that couldn’t b
   const togglePin = async () => {
     await library.getByRole('listitem').filter({ hasText: 'Our garden' }).hover();
     await library.getByRole('button', { name: 'Pin Our garden' }).click();
-    // Until then, its row stays under the pointer.
-    await app.chat.field.hover();
   };
   await togglePin();
   await expect.poll(() => pinned.allTextContents()).toEqual([expect.stringContaining('Our garden')]);

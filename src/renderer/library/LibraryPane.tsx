@@ -94,19 +94,9 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
         role="presentation"
         className="tamb-library"
         onPointerEnter={() => setAway(false)}
-        onPointerLeave={pins.regroup}
         onKeyDown={() => setAway(false)}
       >
-        {isWhole && !hasNothing && (
-          <LibraryTabChips
-            tabs={tabs}
-            selected={tab}
-            onSelect={(next) => {
-              pins.regroup();
-              setTab(next);
-            }}
-          />
-        )}
+        {isWhole && !hasNothing && <LibraryTabChips tabs={tabs} selected={tab} onSelect={setTab} />}
         <InstantDismiss value={isAway}>
           {tab === 'files' ? (
             <Files agent={agent} posted={items} isSettled={isSettled} />

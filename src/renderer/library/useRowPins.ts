@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { type LibraryPin, libraryPinKey } from '../../contracts/host/libraryPin.ts';
+import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { libraryPinKey } from '../../contracts/host/libraryPin.ts';
 import { useExposedGate } from '../client/experiments/featureGates.ts';
 import { useLibraryPin } from '../client/library/useLibraryPin.ts';
 import { useShowToast } from '../client/notices/Toasts.tsx';
@@ -24,9 +24,6 @@ export function useLibraryRowPins(
   const isOn = useExposedGate('tamb_library_pins', { isExposed: isPinnable }) && isPinnable;
   const { pinned, isSettled, retain, setPinned } = useLibraryPin(isOn ? agentId : null);
   useEffect(() => retain(), [retain]);
-  // Who takes a press back by another one, without moving the pointer, means the same item.
-  const [held, setHeld] = useState<{ agentId: string; pins: readonly LibraryPin[] } | null>(null);
-  const places = held?.agentId === agentId ? held.pins : pinned;
 
   const focusRequest = useRef<{ key: string; neighbourKey: string | undefined } | null>(null);
   useLayoutEffect(() => {
@@ -36,7 +33,7 @@ export function useLibraryRowPins(
     const controls = [...(container.current?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])];
     const controlOf = (key: string | undefined) => controls.find((control) => keyAt(control) === key);
     (controlOf(request.key) ?? controlOf(request.neighbourKey))?.focus();
-  }, [places, container]);
+  }, [pinned, container]);
 
   const rowPin = useMemo(() => {
     const keys = new Set(pinned.map(libraryPinKey));
@@ -52,7 +49,6 @@ export function useLibraryRowPins(
           const shown = [...new Set(controls.map(keyAt))];
           const at = shown.indexOf(key);
           focusRequest.current = { key, neighbourKey: shown[at + 1] ?? shown[at - 1] };
-          if (container.current?.matches(':hover')) setHeld({ agentId, pins: places });
           setPinned(pin, !isPinned).catch((error: unknown) => {
             captureError(error, { area: 'library-pins', level: 'warning' });
             showToast({ kind: 'error', text: say(text.notPinned) });
@@ -60,21 +56,6 @@ export function useLibraryRowPins(
         },
       };
     };
-  }, [pinned, places, isOn, agentId, container, setPinned, showToast, say]);
-  return {
-    isOn,
-    /** What stands among the pinned items. */
-    pinned: places,
-    isSettled,
-    rowPin,
-    /** Until then, a row that was pinned under the pointer keeps its place. */
-    regroup() {
-      const { activeElement } = document;
-      const isThere =
-        activeElement instanceof HTMLElement && keyAt(activeElement) === focusRequest.current?.key;
-      // By the keys, the user may have gone on elsewhere.
-      if (!isThere) focusRequest.current = null;
-      setHeld(null);
-    },
-  };
+  }, [pinned, isOn, container, setPinned, showToast, say]);
+  return { isOn, pinned, isSettled, rowPin };
 }
