@@ -17,10 +17,7 @@ interface SetupAddToggleProps {
   onChange(isAdded: boolean): void;
 }
 
-/**
- * Adds something to the Bot, or takes it out. The focus stays in its row, unless the user has moved on meanwhile, but
- * not on the toggle itself: whoever presses Enter once more would take back what the first press has done.
- */
+/** Adds something to the Bot, or takes it out. The focus stays with it, unless the user has moved on meanwhile. */
 export function SetupAddToggle(props: SetupAddToggleProps) {
   const { title, addedLabel, isAdded, isLocked = false, isDisabled = false } = props;
   const say = useTranslate();
@@ -38,7 +35,7 @@ export function SetupAddToggle(props: SetupAddToggleProps) {
     const take = () => {
       const { activeElement } = document;
       const isLost = activeElement === document.body || activeElement?.contains(place.current);
-      if (isLost) place.current?.closest('li')?.querySelector('button')?.focus();
+      if (isLost) place.current?.querySelector('button')?.focus();
     };
     const leave = () => {
       isFocusDue.current = false;
