@@ -2,18 +2,16 @@ import { useMemo, useState } from 'react';
 
 /**
  * For a list from which the user presses one, and whose order changes by itself: each item keeps its place for as long as
- * the list is there, or held, and what comes meanwhile stands last. Else another one would come under a pointer that is
- * about to press. `id` is the name of the member by which items are known.
+ * the list is there, and what comes meanwhile stands last. Else another one would come under a pointer that is about to
+ * press. `id` is the name of the member by which items are known.
  */
 export function useSteadyOrder<Id extends string, Item extends Readonly<Record<Id, string>>>(
   items: readonly Item[],
   id: Id,
-  isHeld = true,
 ): readonly Item[] {
   const [places] = useState(() => new Map<string, number>());
   return useMemo(() => {
-    if (!isHeld) places.clear();
     for (const { [id]: key } of items) if (!places.has(key)) places.set(key, places.size);
     return items.toSorted((a, b) => places.get(a[id])! - places.get(b[id])!);
-  }, [items, id, isHeld, places]);
+  }, [items, id, places]);
 }

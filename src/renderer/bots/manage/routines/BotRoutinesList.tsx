@@ -1,5 +1,4 @@
-import { use, useId, useState } from 'react';
-import { useSteadyOrder } from '../../../../foundation/page/useSteadyOrder.ts';
+import { use, useId } from 'react';
 import { focusComposer } from '../../../chat/composer/intake/fillComposer.ts';
 import { ReadFailureStatus, ReadLoadingStatus } from '../../../client/reads/ReadStatusRows.tsx';
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
@@ -48,16 +47,13 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   const meetings = useComingMeetings(agent);
   const { teamEntry: entry, coldFailure, isSettled, retry } = routines;
   const openedId = useStoreSelector(useClient().automations.opened, (opened) => opened?.automationId);
-  const order =
+  const items =
     shows === 'all'
       ? allRoutinesOf(routines)
       : profileScheduleOf(
           { ...routines, meetings },
           { nowMs: viewer.referenceMs, timeZone: viewer.timeZone, openedId },
         );
-  // Who takes a press back by another one, without moving the pointer, means the same routine.
-  const [isPointedAt, setPointedAt] = useState(false);
-  const items = useSteadyOrder(order, 'key', isPointedAt);
   const { cardRef, capture } = useRowReorder(items.map(({ key }) => key).join());
 
   function rowOf(item: ScheduleItem) {
@@ -90,15 +86,7 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
   return (
     <>
       {items.length > 0 && (
-        <InfoPaneCardList
-          ref={cardRef}
-          labelledBy={labelledBy}
-          onPointerEnter={() => setPointedAt(true)}
-          onPointerLeave={() => {
-            capture();
-            setPointedAt(false);
-          }}
-        >
+        <InfoPaneCardList ref={cardRef} labelledBy={labelledBy}>
           {items.map(rowOf)}
         </InfoPaneCardList>
       )}

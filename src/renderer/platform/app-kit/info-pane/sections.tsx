@@ -45,8 +45,6 @@ export interface InfoPaneCardListProps {
   labelledBy?: string;
   ref?: Ref<HTMLUListElement>;
   style?: CSSProperties;
-  onPointerEnter?(): void;
-  onPointerLeave?(): void;
   children: ReactNode;
 }
 
