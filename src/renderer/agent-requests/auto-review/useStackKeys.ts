@@ -38,12 +38,10 @@ export function useStackKeys(turnToNext: (() => void) | undefined): DOMAttribute
       answer.current = null;
     },
     onKeyDown(event) {
-      const { target, currentTarget: stack, repeat } = event;
+      const { target, currentTarget: stack } = event;
       const button = target instanceof Element && target.closest('.tamb-request__actions > button');
       if (!button || !isPress(event)) return;
-      // A key that is held down answers one request, not all.
-      if (repeat) event.preventDefault();
-      else answer.current = { stack, isRefusal: !button.nextElementSibling, hasTurned: false };
+      answer.current = { stack, isRefusal: !button.nextElementSibling, hasTurned: false };
     },
   };
 }

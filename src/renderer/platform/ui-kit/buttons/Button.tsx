@@ -16,7 +16,7 @@ import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
 import type { IconSize } from '../icon/iconLook.ts';
 import type { IconVariant } from '../icon/namedIcons.ts';
 import { ProgressRing } from '../status/ProgressRing.tsx';
-import { pressMark, pressOnce } from './pressable.ts';
+import { pressMark } from './pressable.ts';
 
 export interface ButtonProps extends ComponentPropsWithRef<'button'>, HeldButtonProps {
   variant?: ButtonVariant;
@@ -74,7 +74,6 @@ function BareButton({
   disabled,
   heldReason,
   onHeldClick,
-  onKeyDown,
   children,
   ...attributes
 }: ButtonProps) {
@@ -101,7 +100,6 @@ function BareButton({
         style,
       })}
       data-full-width={(fullWidth ?? defaults?.buttonFullWidth) ? '' : undefined}
-      onKeyDown={pressOnce(onKeyDown)}
       disabled={isDisabled}
       focusableWhenDisabled={isPending}
       render={isPending ? pendingElement : undefined}

@@ -15,7 +15,7 @@ import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
 import type { IconSize } from '../icon/iconLook.ts';
 import type { IconVariant } from '../icon/namedIcons.ts';
 import { ProgressRingGlyph } from '../status/ProgressRing.tsx';
-import { pressMark, pressOnce } from './pressable.ts';
+import { pressMark } from './pressable.ts';
 import { type Hue, normalizeTone } from '../styling/tone.ts';
 
 export interface IconButtonLookProps {
@@ -64,7 +64,6 @@ function BareIconButton({
   heldReason,
   onHeldClick,
   onClick,
-  onKeyDown,
   ...props
 }: IconButtonProps) {
   const frame = iconCapTrim ? 'content' : props.frame;
@@ -80,7 +79,6 @@ function BareIconButton({
       {...rootProps}
       onClick={isPending ? undefined : onClick}
       {...heldButton({ heldReason, onHeldClick })}
-      onKeyDown={pressOnce(onKeyDown)}
     >
       {badge !== false ? (
         <span className="ui-icon-button__badged" style={badgeWidth(String(badge))}>

@@ -3,7 +3,6 @@ import type { ComponentPropsWithRef } from 'react';
 import { type HeldButtonProps, heldButton, withHeldReason } from '../state/held.tsx';
 import { type IconButtonLookProps, useIconButtonLook } from './IconButton.tsx';
 import { ControlIcon, type IconLike } from '../icon/ControlIcon.tsx';
-import { pressOnce } from './pressable.ts';
 import './ToggleIconButton.css';
 
 export interface ToggleIconButtonProps
@@ -18,21 +17,13 @@ export interface ToggleIconButtonProps
 export const ToggleIconButton = (props: ToggleIconButtonProps) =>
   withHeldReason(props, <BareToggle {...props} />);
 
-function BareToggle({
-  icon,
-  pressedIcon = icon,
-  heldReason,
-  onHeldClick,
-  onKeyDown,
-  ...props
-}: ToggleIconButtonProps) {
+function BareToggle({ icon, pressedIcon = icon, heldReason, onHeldClick, ...props }: ToggleIconButtonProps) {
   const { rootProps, iconProps } = useIconButtonLook(props);
   return (
     <Toggle
       {...rootProps}
       {...heldButton({ heldReason, onHeldClick })}
       data-component="toggle-icon-button"
-      onKeyDown={pressOnce(onKeyDown)}
       render={(root, { pressed }) => (
         <button {...root} type="button" data-pressed={undefined}>
           <span className="ui-icon-swap" aria-hidden>

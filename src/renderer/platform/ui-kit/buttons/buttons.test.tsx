@@ -59,15 +59,6 @@ test('a pending button keeps the focus, ignores presses and leaves other keys to
   expect(['Enter', ' ', 'Escape', 'k'].filter(isLeft)).toEqual(['Escape', 'k']);
 });
 
-test('a held Enter key presses once', async () => {
-  const { container } = await mount(<Button>Send</Button>);
-  const isAccepted = (repeat: boolean) =>
-    container
-      .querySelector('button')!
-      .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true, cancelable: true }));
-  expect([isAccepted(false), isAccepted(true)]).toEqual([true, false]);
-});
-
 test('a toggle swaps its icon, when it has two', async () => {
   const { container, render } = await mount(
     <ToggleIconButton icon="copy" pressedIcon="check" aria-label="Copy" />,

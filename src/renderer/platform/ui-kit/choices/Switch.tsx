@@ -1,6 +1,5 @@
 import { Switch as Primitive } from '@base-ui/react/switch';
 import type { ComponentPropsWithRef } from 'react';
-import { pressOnce } from '../buttons/pressable.ts';
 import { choicePicture, useChoiceControl } from './choiceLook.ts';
 import { type HeldProps, heldMarks, withHeldReason } from '../state/held.tsx';
 import './Switch.css';
@@ -26,17 +25,11 @@ function BareSwitch({
   className,
   disabled,
   heldReason,
-  onKeyDown,
   ...props
 }: SwitchProps) {
   const control = useChoiceControl('switch', { size, variant, disabled, className });
   return (
-    <Primitive.Root
-      {...props}
-      {...control}
-      onKeyDown={pressOnce(onKeyDown)}
-      {...(heldReason && { ...heldMarks(heldReason), readOnly: true })}
-    >
+    <Primitive.Root {...props} {...control} {...(heldReason && { ...heldMarks(heldReason), readOnly: true })}>
       <span className="ui-switch__track" aria-hidden>
         <Primitive.Thumb className="ui-switch__thumb" />
       </span>
