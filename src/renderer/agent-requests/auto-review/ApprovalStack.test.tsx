@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { STANDALONE_ADJACENCY } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { TranscriptInteractionsProvider } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -9,6 +9,7 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
 import { ApprovalStack } from './ApprovalStack.tsx';
 import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 
@@ -67,4 +68,18 @@ test('a refusal by keyboard leads to a request that came only after it', async (
   await render(row(first, [first, second]));
   expect(container.textContent).toContain('npm ci');
   expect(document.activeElement?.textContent).toBe('Deny');
+});
+
+test('whoever refuses a stack by Enter, one after another, needs no pause', async () => {
+  onTestFinished(refuseSecondPresses());
+  const row = await openStack();
+  const stack = ['git pull', 'npm ci', 'npm test'].map((command) => requestFor(command));
+  const { container } = await mount(row(stack[0]!, stack));
+  const deny = () => [...container.querySelectorAll('button')].find((one) => one.textContent === 'Deny')!;
+  deny().focus();
+  for (const next of ['npm ci', 'npm test', 'Denied']) {
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+    await act(async () => document.activeElement!.dispatchEvent(enter) && deny().click());
+    await vi.waitUntil(() => container.textContent.includes(next), 500);
+  }
 });

@@ -45,7 +45,7 @@ function ApprovalFace({ entry, approval, isStacked }: ApprovalCardProps & { appr
   const draft = templateDraftOf(approval);
   if (!settled && draft)
     return <TemplateApprovalCard entry={entry} requestId={approval.requestId} draft={draft} />;
-  if (!settled) return <OpenApproval entryId={entry.id} {...{ approval, botName, answer }} />;
+  if (!settled) return <OpenApproval entryId={entry.id} {...{ approval, botName, answer, isStacked }} />;
 
   const outcome = OUTCOMES[settled.tone];
   // The command is the draft as it was proposed, before the user's edits: nothing to look into.

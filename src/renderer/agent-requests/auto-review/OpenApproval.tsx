@@ -23,6 +23,7 @@ interface OpenApprovalProps {
   approval: Approval;
   botName: string;
   answer: ApprovalAnswer;
+  isStacked: boolean | undefined;
 }
 
 function iconOf({ command }: Approval, copy: SummaryCopy | undefined) {
@@ -31,7 +32,7 @@ function iconOf({ command }: Approval, copy: SummaryCopy | undefined) {
   return copy.kind === 'unrequested_meeting' ? 'video-camera' : 'phone';
 }
 
-export function OpenApproval({ entryId, approval, botName, answer }: OpenApprovalProps) {
+export function OpenApproval({ entryId, approval, botName, answer, isStacked }: OpenApprovalProps) {
   const texts = useTexts();
   const { say } = texts;
   const { holdEntry } = useTranscriptInteractions();
@@ -91,6 +92,8 @@ export function OpenApproval({ entryId, approval, botName, answer }: OpenApprova
       <AnswerButton
         answer={answer}
         choice="deny"
+        // Enter leads from one refusal to the next.
+        data-step={isStacked ? '' : undefined}
         variant="ghost"
         runningLabel={say(text.denying)}
         onAnswer={() => void answer.answer({ resolution: 'denied' })}
