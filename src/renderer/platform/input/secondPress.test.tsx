@@ -154,6 +154,7 @@ test.each<[string, Way, Event | null, boolean]>([
   ['a finger that scrolls', 'pointer', new PointerEvent('pointercancel'), true],
   ['another key', 'Enter', new KeyboardEvent('keydown', { key: 'Tab' }), true],
   ['a modifier alone', 'Enter', new KeyboardEvent('keydown', { key: 'Shift', shiftKey: true }), false],
+  ['a key that nobody has pressed', 'Enter', new Event('keydown'), false],
   ['a press elsewhere', 'Enter', new PointerEvent('pointerdown'), true],
   ['a look at another program', ' ', new Event('blur'), true],
   ['a moved pointer', 'pointer', new PointerEvent('pointerover', { ...pointer, screenX: 9 }), true],

@@ -106,7 +106,8 @@ export function refuseSecondPresses(): () => void {
 
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp } = event;
-    if (event.getModifierState(key)) return;
+    // Browsers that fill a form send plain events, without a key.
+    if (!(event instanceof KeyboardEvent) || event.getModifierState(key)) return;
     const by = !isComposingKey(event) && target instanceof Element ? pressKeyOf(key, target) : null;
     if (!by) return forget();
     const control = target as Element;
@@ -122,7 +123,7 @@ export function refuseSecondPresses(): () => void {
   };
   // Some controls answer the space bar as it is let go.
   const onKeyUp = (event: KeyboardEvent) => {
-    if (refused?.by !== event.key) return;
+    if (!refused || refused.by !== event.key) return;
     refuseKey(event);
     refused = null;
   };
