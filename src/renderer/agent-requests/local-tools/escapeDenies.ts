@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { useFromEntries } from '../../chat/cards/actions/useFromEntries.ts';
-import { isEditableField } from '../../chat/composer/stray-input/documentInput.ts';
+import { isEditableField } from '../../platform/input/isWriting.ts';
 import { localToolAskOf } from '../../client/entries/localToolAsk.ts';
 import { INFO_PANE_ID } from '../../client/shellActions.ts';
 import { isAnyOverlayOpen } from '../../platform/overlays/openStack.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AnswerNote, keepFocusInRow, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { useStillness } from '../../../foundation/page/stillness.ts';
-import { isEditableField } from '../../chat/composer/stray-input/documentInput.ts';
+import { isEditableField } from '../../platform/input/isWriting.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import type { Widget } from '../../client/entries/widgetState.ts';

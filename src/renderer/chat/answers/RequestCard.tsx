@@ -8,7 +8,7 @@ import { ProgressRingGlyph } from '../../platform/ui-kit/status/ProgressRing.tsx
 import { text } from './messages.ts';
 import './request.css';
 import { useStillness } from '../../../foundation/page/stillness.ts';
-import { isEditableField } from '../composer/stray-input/documentInput.ts';
+import { isEditableField } from '../../platform/input/isWriting.ts';
 import type { AnswerState } from './useAnswer.ts';
 
 export interface RequestCardProps {

@@ -13,7 +13,7 @@ import { selectWholeText } from '../../platform/behaviours/selectWholeText.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
-import { isEditableField } from '../composer/stray-input/documentInput.ts';
+import { isEditableField } from '../../platform/input/isWriting.ts';
 import { copySelectedRows } from '../copy/copySelection.ts';
 import { useWarmEntryAssets } from '../markdown/warmEntryAssets.ts';
 import { keyScrollDirection } from '../scroller/input/scrollListeners.ts';

@@ -9,7 +9,7 @@ import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { scheduleTask } from '../../../platform/timing/scheduleTask.ts';
 import type { PromptEditorHandle, PromptEditorOptions } from '../editor/editorOptions.ts';
-import { isEditableField } from '../stray-input/documentInput.ts';
+import { isEditableField } from '../../../platform/input/isWriting.ts';
 import { composerSeedOf, type PendingSeed } from './composerSeed.ts';
 import { PlainPromptField } from './PlainPromptField.tsx';
 

@@ -1,10 +1,10 @@
 import { isCommandKey } from '../../../platform/input/commandKey.ts';
+import { isEditableField } from '../../../platform/input/isWriting.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { isWritingKey } from '../../../platform/input/writingKey.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 
-const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 const ACTIVATED_BY_SPACE =
   'button, summary, video, audio, [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"], [role="option"], [role="treeitem"]';
 
@@ -13,9 +13,6 @@ const ACTIVATED_BY_SPACE =
  * Bot. At other controls it has to lead into the prompt: the next space bar would press them.
  */
 const BESIDE_A_FIELD = '.ui-input-group, .tamb-kit-input';
-
-export const isEditableField = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.closest(EDITABLE) !== null;
 
 const isAtAField = (target: EventTarget | null): boolean =>
   isEditableField(target) || (target instanceof Element && target.closest(BESIDE_A_FIELD) !== null);

@@ -9,7 +9,7 @@
  */
 import { isComposingKey } from '../../../platform/input/composingKey.ts';
 import { isOfferedPress } from '../../../platform/input/offeredChords.ts';
-import { isEditableField } from './documentInput.ts';
+import { isEditableField } from '../../../platform/input/isWriting.ts';
 
 const PAUSE_MS = 1500;
 /** After Enter, a field may stand until its content is saved. What is typed meanwhile is for what comes next. */
