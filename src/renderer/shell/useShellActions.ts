@@ -12,7 +12,7 @@ import computerOverlay from '../computer/views/overlay/entrypoint.ts';
 import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/preloadHomepage.ts';
 import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
-import { holdPresses } from '../platform/input/holdPresses.ts';
+import { holdPresses } from '../platform/stray-input/holdPresses.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';

@@ -9,7 +9,7 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { mount } from '../../../foundation/page/testing/mount.ts';
-import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
+import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
 import { ApprovalStack } from './ApprovalStack.tsx';
 import { rowInteractions } from '../../chat/entry-views/testing/rowInteractions.ts';
 

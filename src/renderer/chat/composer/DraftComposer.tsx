@@ -10,7 +10,7 @@ import { AddFilesButton } from './intake/AddFilesButton.tsx';
 import { composerRegistryOf } from './composerRegistry.ts';
 import type { PromptEditorHandle } from './editor/editorOptions.ts';
 import { composerSeedOf } from './field/composerSeed.ts';
-import { attachGlobalPaste, attachTypeToFocus } from './stray-input/documentInput.ts';
+import { attachGlobalPaste, attachTypeToFocus } from './intake/documentInput.ts';
 import { PromptField, type PromptFieldProps } from './field/PromptField.tsx';
 import { MessageInputFrame } from './MessageInputFrame.tsx';
 import { text } from './messages.ts';

@@ -1,6 +1,6 @@
 import { realClock } from '../../../foundation/clock.ts';
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
-import { holdPresses } from '../../platform/input/holdPresses.ts';
+import { holdPresses } from '../../platform/stray-input/holdPresses.ts';
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import type { Client } from '../client.ts';
 import { isServedLink } from '../links/servedLinks.ts';

@@ -4,7 +4,7 @@ import { nativePluginIdOf } from '../../../foundation/model/connectors/nativePlu
 import { parseSlackThreadRef } from '../../../foundation/model/connectors/slackThread.ts';
 import { REFERRAL_GATE } from '../../client/offers/referralInvites.ts';
 import marketplaceOverlay from '../../connectors/views/overlay/marketplace/entrypoint.ts';
-import { holdPresses } from '../../platform/input/holdPresses.ts';
+import { holdPresses } from '../../platform/stray-input/holdPresses.ts';
 import { bindDeepLinkViews, type DeepLinkViews } from '../../platform/navigation/deepLinkViews.ts';
 import vaultPane from '../../settings/views/overlay/vault/entrypoint.ts';
 import { marketplaceParamsOf } from '../customizeLinks.ts';

@@ -1,5 +1,5 @@
 import type { AppLink } from '../../../foundation/deeplink/appLinks.ts';
-import { holdPresses } from '../../platform/input/holdPresses.ts';
+import { holdPresses } from '../../platform/stray-input/holdPresses.ts';
 import type { NavigationActions } from '../../platform/navigation/createNavigationRuntime.ts';
 
 const links = new WeakSet<AppLink>();

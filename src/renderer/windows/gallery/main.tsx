@@ -4,9 +4,9 @@ import { createRoot } from 'react-dom/client';
 import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
-import { dropStrayKeys } from '../../chat/composer/stray-input/strayKeys.ts';
-import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
-import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
+import { dropStrayKeys } from '../../platform/stray-input/strayKeys.ts';
+import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
+import { writeOnAfterPresses } from '../../platform/stray-input/writeOnAfterPresses.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 

@@ -9,7 +9,7 @@ import type { DesktopBridge } from '../../../contracts/bridges/desktopBridge.ts'
 import { DestinationHintOverlay } from '../../chat/links/destinationHint.tsx';
 import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts';
 import { forgetWithAccount } from '../../chat/composer/composerRegistry.ts';
-import { dropStrayKeys } from '../../chat/composer/stray-input/strayKeys.ts';
+import { dropStrayKeys } from '../../platform/stray-input/strayKeys.ts';
 import { LinkPreviewsContext } from '../../chat/links/linkPreviewFacts.ts';
 import { PageLinksContext } from '../../chat/links/pageLinks.tsx';
 import { FeatureViewsContext } from '../../chat/featureViews.ts';
@@ -24,7 +24,7 @@ import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundar
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { selectBeyondFields } from '../../platform/behaviours/selectBeyondFields.ts';
 import { stillCaretAtRest } from '../../platform/behaviours/stillCaret.ts';
-import { writeOnAfterReturn } from '../../platform/behaviours/writeOnAfterReturn.ts';
+import { writeOnAfterReturn } from '../../platform/stray-input/writeOnAfterReturn.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { createPageLinks } from '../../pages/links/pageLinks.ts';

@@ -7,8 +7,8 @@ import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainFi
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { refuseSecondPresses } from '../../platform/input/secondPress.ts';
-import { writeOnAfterPresses } from '../../platform/input/writeOn.ts';
+import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
+import { writeOnAfterPresses } from '../../platform/stray-input/writeOnAfterPresses.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
 import { createArrangement } from './arrangement.ts';

@@ -11,7 +11,7 @@ import {
 } from 'react';
 import type { Handle } from '../../../../foundation/clock.ts';
 import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
-import { holdPresses } from '../../input/holdPresses.ts';
+import { holdPresses } from '../../stray-input/holdPresses.ts';
 import { tabbableElements } from '../../input/tabbable.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { useCoveredShell } from '../../overlays/coveredRegions.ts';

@@ -1,6 +1,6 @@
 import { type Handle, realClock } from '../../../foundation/clock.ts';
-import { focusedTextField } from './isWriting.ts';
-import { isOfferedPress } from './offeredChords.ts';
+import { focusedTextField } from '../input/isWriting.ts';
+import { isOfferedPress } from '../input/offeredChords.ts';
 
 /** Nobody sees what has come, and keeps back a press that is on its way, in much less. */
 const STILL_MS = 600;

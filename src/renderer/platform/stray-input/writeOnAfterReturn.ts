@@ -1,5 +1,5 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
-import { focusAgain } from '../input/focusAgain.ts';
+import { focusAgain } from './focusAgain.ts';
 import { focusedTextField } from '../input/isWriting.ts';
 
 const CONTROL =

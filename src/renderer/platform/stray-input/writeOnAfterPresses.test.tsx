@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
-import { writeOnAfterPresses } from './writeOn.ts';
+import { writeOnAfterPresses } from './writeOnAfterPresses.ts';
 
 const press = (target: HTMLElement) => {
   target.dispatchEvent(new Event('pointerdown', { bubbles: true }));

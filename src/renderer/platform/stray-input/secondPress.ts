@@ -1,5 +1,5 @@
-import { isComposingKey } from './composingKey.ts';
-import { isTextField } from './isWriting.ts';
+import { isComposingKey } from '../input/composingKey.ts';
+import { isTextField } from '../input/isWriting.ts';
 
 /** What a person takes for one thing to press, also when its icon changes. */
 const CONTROL = `a, button, input, select, textarea, label, summary, video, [role="button"], [role="link"], [role="tab"],

@@ -1,8 +1,8 @@
 import { createActivationGate } from '../../../foundation/page/activationGate.ts';
 import { shortcutKeyOf } from '../../../foundation/shortcutKey.ts';
 import { focusAgain } from './focusAgain.ts';
-import { focusedTextField, isTextField, isWriting } from './isWriting.ts';
-import { isWritingKey } from './writingKey.ts';
+import { focusedTextField, isTextField, isWriting } from '../input/isWriting.ts';
+import { isWritingKey } from '../input/writingKey.ts';
 
 const PRESSED = `a, button, select, summary, label, input:is([type="checkbox"], [type="radio"], [type="range"]),
   [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"]`;

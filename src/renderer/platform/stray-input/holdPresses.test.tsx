@@ -1,8 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { holdPresses } from './holdPresses.ts';
-import { parseHotkeys } from './hotkeyText.ts';
-import { offerChords } from './offeredChords.ts';
+import { parseHotkeys } from '../input/hotkeyText.ts';
+import { offerChords } from '../input/offeredChords.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();

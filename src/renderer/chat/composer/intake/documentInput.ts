@@ -3,7 +3,7 @@ import { isEditableField } from '../../../platform/input/isWriting.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { isWritingKey } from '../../../platform/input/writingKey.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
-import { pastedFilesOf } from '../intake/pastedFiles.ts';
+import { pastedFilesOf } from './pastedFiles.ts';
 
 const ACTIVATED_BY_SPACE =
   'button, summary, video, audio, [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"], [role="option"], [role="treeitem"]';

@@ -7,9 +7,9 @@
  * A field that goes by what the user does, such as Enter or a click beside it, holds nothing up. Nor does a prompt that
  * another takes over.
  */
-import { isComposingKey } from '../../../platform/input/composingKey.ts';
-import { isOfferedPress } from '../../../platform/input/offeredChords.ts';
-import { isEditableField } from '../../../platform/input/isWriting.ts';
+import { isComposingKey } from '../input/composingKey.ts';
+import { isOfferedPress } from '../input/offeredChords.ts';
+import { isEditableField } from '../input/isWriting.ts';
 
 const PAUSE_MS = 1500;
 /** After Enter, a field may stand until its content is saved. What is typed meanwhile is for what comes next. */
