@@ -45,7 +45,7 @@ interface StrayKeysParts {
   onPressOutside(fn: () => void): void;
 }
 
-/** Belongs at the window's start, ahead of all others that listen for keys. */
+/** Belongs at the window's start, right after `catchStrayInput` and ahead of all others that listen for keys. */
 export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void {
   /** Where the user writes, or is about to. */
   let field: Element | null = null;

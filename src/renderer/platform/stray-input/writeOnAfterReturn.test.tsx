@@ -3,7 +3,7 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { writeOnAfterReturn } from './writeOnAfterReturn.ts';
 
 test('the press that brings the window back leaves the focus in a field, unless it is on a control or in the prompt', async () => {
-  onTestFinished(writeOnAfterReturn(document));
+  onTestFinished(writeOnAfterReturn());
   const { container } = await mount(
     <div>
       <input aria-label="Code" />

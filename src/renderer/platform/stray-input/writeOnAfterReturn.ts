@@ -15,7 +15,7 @@ const holdsWords = ({ childNodes }: Element) =>
  * Whoever comes back from another program by a press on no control only wants the window, and goes on writing in the same
  * field. Else the rest of a password would stand in the prompt, and Enter send it to a Bot.
  */
-export function writeOnAfterReturn(document: Document): () => void {
+export function writeOnAfterReturn(): () => void {
   const gate = createActivationGate();
   const stopWatching = gate.watch(document);
   const listening = new AbortController();

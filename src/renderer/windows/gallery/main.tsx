@@ -5,14 +5,12 @@ import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { dropStrayKeys } from '../../platform/stray-input/strayKeys.ts';
-import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
-import { writeOnAfterPresses } from '../../platform/stray-input/writeOnAfterPresses.ts';
+import { catchStrayInput } from '../../platform/stray-input/catchStrayInput.ts';
 import { Gallery } from './Gallery.tsx';
 import { sections } from './sections.ts';
 
 // As in the app's main window, so that whoever tries the controls here notices a key that it takes from them.
-refuseSecondPresses();
-writeOnAfterPresses();
+catchStrayInput();
 dropStrayKeys({ hasBot: () => true, onPressOutside() {} });
 createRoot(document.getElementById('root')!).render(
   <StrictMode>

@@ -3,8 +3,7 @@ import '../../platform/theme/reset.css';
 import '../../platform/theme/tokens.css';
 import '../../platform/theme/forcedColors.css';
 import { readBootFacts } from '../../client/transport/bootFacts.ts';
-import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
-import { writeOnAfterPresses } from '../../platform/stray-input/writeOnAfterPresses.ts';
+import { catchStrayInput } from '../../platform/stray-input/catchStrayInput.ts';
 import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
 import { wearTheme } from '../../platform/theme/wearTheme.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
@@ -33,8 +32,7 @@ const loadWindow = async () =>
 const { boot, startup } = globalThis.tamb;
 const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(globalThis.tamb));
 startup.noteAlive();
-refuseSecondPresses();
-writeOnAfterPresses();
+catchStrayInput();
 wearTheme(boot.theme);
 nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.

@@ -24,7 +24,6 @@ import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundar
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { selectBeyondFields } from '../../platform/behaviours/selectBeyondFields.ts';
 import { stillCaretAtRest } from '../../platform/behaviours/stillCaret.ts';
-import { writeOnAfterReturn } from '../../platform/stray-input/writeOnAfterReturn.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { createPageLinks } from '../../pages/links/pageLinks.ts';
@@ -119,7 +118,6 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   trackKeyboardNavigation(document);
   stillCaretAtRest();
   selectBeyondFields(document);
-  writeOnAfterReturn(document);
   copyWordsAlone(document);
   followSpelling(client);
   endQuestionsWithAccount(client);

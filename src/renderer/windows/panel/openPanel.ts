@@ -7,8 +7,7 @@ import { pasteIntoPlainField } from '../../chat/composer/intake/pasteIntoPlainFi
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
-import { writeOnAfterPresses } from '../../platform/stray-input/writeOnAfterPresses.ts';
+import { catchStrayInput } from '../../platform/stray-input/catchStrayInput.ts';
 import { isSendKey } from '../../platform/input/sendKey.ts';
 import { showLanguage, texts, translate } from '../../platform/messages/activeCatalog.ts';
 import { createArrangement } from './arrangement.ts';
@@ -37,8 +36,7 @@ const COLOR = /^#[0-9a-f]{6}$/;
 export function openPanel(bridge: PanelBridge): void {
   const host = openHost(bridge);
   reportFailures(host);
-  refuseSecondPresses();
-  writeOnAfterPresses();
+  catchStrayInput();
   const parts = findPanelParts();
   const { panel, mark, composer, prompt, send, capture, notice } = parts;
   const arrangement = createArrangement(parts, host);
