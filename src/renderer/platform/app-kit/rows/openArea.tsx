@@ -22,8 +22,7 @@ export const OpenArea = ({
       className="tamb-open-area"
       aria-label={label}
       disabled={isDisabled}
-      // A double click opens it once.
-      onClick={({ currentTarget, detail: clicks }) => clicks < 2 && onOpen(currentTarget)}
+      onClick={({ currentTarget }) => onOpen(currentTarget)}
     >
       {children}
     </button>

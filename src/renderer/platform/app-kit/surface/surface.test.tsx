@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
-import { KitCardHeader } from '../rows/KitCardHeader.tsx';
 import { KitList } from './KitList.tsx';
 import { KitSurface } from './KitSurface.tsx';
 
@@ -37,14 +36,4 @@ test('a row keeps what was done in it when another comes before it', async () =>
   const field = container.querySelector('input');
   await render(list(['new', 'old']));
   expect(container.querySelector('[name="old"]')).toBe(field);
-});
-
-test('a double click opens a card once', async () => {
-  let opened = 0;
-  const { container } = await mount(
-    <KitCardHeader title="Notes" open={{ label: 'Open Notes', onOpen: () => (opened += 1) }} />,
-  );
-  const button = container.querySelector('button');
-  for (const detail of [1, 2]) button?.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
-  expect(opened).toBe(1);
 });
