@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { chromium, type ConnectOverCDPTransport, type Page } from 'playwright-core';
 import { WebSocket } from 'ws';
 import { goByKeys } from './goByKeys.ts';
+import { lookBeforeClicks } from './lookBeforeClicks.ts';
 
 /** Attaches a driver to the first window of a running app that has its pages' port open. */
 export async function attachToPage(port: number): Promise<Page> {
@@ -9,6 +10,7 @@ export async function attachToPage(port: number): Promise<Page> {
   const [page] = browser.contexts().flatMap((context) => context.pages());
   if (page) {
     goByKeys(page);
+    lookBeforeClicks(page);
     return page;
   }
   await browser.close();
