@@ -56,3 +56,12 @@ test('nothing is called added that wasn’t', async () => {
   for (const _ of ['none added', 'no answer'])
     expect(await run([])).toEqual({ status: { kind: 'failed' }, written: [] });
 });
+
+test('a file that an older program has written on Windows keeps its umlauts', async () => {
+  const addSkills = vi.fn(async () => 1);
+  const file = new File([Buffer.from('Grüße;1,50', 'latin1')], 'Preise.csv');
+  await importSkillFiles([file], { kind: 'file', readListing: async () => [], addSkills });
+  expect(addSkills).toHaveBeenCalledWith([
+    expect.objectContaining({ content: expect.stringContaining('Grüße') }),
+  ]);
+});

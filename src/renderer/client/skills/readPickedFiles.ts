@@ -1,3 +1,4 @@
+import { decodeText } from '../../../foundation/model/files/decodeText.ts';
 import { LONGEST_SKILL } from './skillLimits.ts';
 
 /** A character takes up to three bytes. */
@@ -34,7 +35,10 @@ export async function readPickedFiles(files: readonly File[]) {
     if (!TEXT_EXTENSIONS.includes(extensionOf(file.name))) return { path, reason: 'unsupported' };
     if (file.size > MOST_BYTES) return { path, reason: 'too-large' };
     // One that has gone since it was picked holds as little as an empty one.
-    const content = await file.text().catch(() => '');
+    const content = await file.arrayBuffer().then(
+      (buffer) => decodeText(new Uint8Array(buffer)),
+      () => '',
+    );
     return content.includes('\0') ? { path, reason: 'unsupported' } : { path, content };
   });
   for (const one of await Promise.all(readings)) {
