@@ -1,15 +1,19 @@
-import { createContext, useCallback, useEffect, useRef } from 'react';
+import { createContext, useMemo, useRef } from 'react';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
 import { offerWords } from './offerWords.ts';
 import { useAlert } from './useAlert.ts';
 
-/**
- * What stands in a dialog says through this whether it holds text that isn't saved. It also gives the `words` that the
- * user may want back; never a secret.
- */
-export const NoteUnsavedContext = createContext<(isUnsaved: boolean, words?: string) => void>(() => {});
+interface UnsavedNotes {
+  /** Also gives the `words` that the user may want back; never a secret. */
+  noteUnsaved(isUnsaved: boolean, words?: string): void;
+  /** The field has gone, with its dialog or without. */
+  noteGone(): void;
+}
+
+/** What stands in a dialog says through this whether it holds text that isn't saved. */
+export const UnsavedContext = createContext<UnsavedNotes>({ noteUnsaved() {}, noteGone() {} });
 
 /** Asks whether what was typed may be thrown away. */
 export function useDiscardQuestion(): () => Promise<boolean> {
@@ -21,21 +25,24 @@ export function useDiscardQuestion(): () => Promise<boolean> {
 }
 
 /**
- * Asks before a dialog closes over unsaved text. If the dialog goes by itself, because somebody has taken away what it
+ * Asks before a dialog closes over unsaved text. If the text goes by itself, because somebody has taken away what it
  * was about, the user can take the words along.
  */
 export function useUnsavedGuard(onClose: () => void) {
   const mayDiscard = useDiscardQuestion();
   const client = useClient();
   const unsaved = useRef<{ words: string } | null>(null);
-  const noteUnsaved = useCallback((isUnsaved: boolean, words = '') => {
-    unsaved.current = isUnsaved ? { words } : null;
-  }, []);
-  useEffect(() => {
+  const notes = useMemo((): UnsavedNotes => {
     const scope = client.accountScope();
-    return () => {
-      const words = unsaved.current?.words.trim();
-      if (words && !scope.aborted) offerWords(client.alert, { words });
+    return {
+      noteUnsaved(isUnsaved, words = '') {
+        unsaved.current = isUnsaved ? { words } : null;
+      },
+      noteGone() {
+        const words = unsaved.current?.words.trim();
+        unsaved.current = null;
+        if (words && !scope.aborted) offerWords(client.alert, { words });
+      },
     };
   }, [client]);
   const close = async () => {
@@ -43,5 +50,5 @@ export function useUnsavedGuard(onClose: () => void) {
     unsaved.current = null;
     onClose();
   };
-  return { noteUnsaved, close: () => void close() };
+  return { notes, close: () => void close() };
 }

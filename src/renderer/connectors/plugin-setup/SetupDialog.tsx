@@ -35,9 +35,9 @@ export function SetupDialog({ form }: { form: SetupForm }) {
     if (!isBusy) setup.forget();
     actions.closeSetup();
   };
-  const { noteUnsaved, close } = useUnsavedGuard(leave);
+  const { notes, close } = useUnsavedGuard(leave);
   const isUnsaved = setup.isTyped && !isBusy;
-  useEffect(() => noteUnsaved(isUnsaved), [noteUnsaved, isUnsaved]);
+  useEffect(() => notes.noteUnsaved(isUnsaved), [notes, isUnsaved]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     const values = setup.read();

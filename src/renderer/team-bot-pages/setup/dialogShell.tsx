@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { NoteUnsavedContext, useUnsavedGuard } from '../../client/notices/unsavedGuard.ts';
+import { UnsavedContext, useUnsavedGuard } from '../../client/notices/unsavedGuard.ts';
 import { KitDialogActions } from '../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialogBody,
@@ -29,17 +29,17 @@ interface SetupDialogProps extends Pick<KitSheetProps, 'finalFocus'> {
 
 /** The frame of each dialog in which a team Bot is set up. Its panes take turns within it. Asks before it drops typed text. */
 export function SetupDialog({ label, finalFocus, onClose, children }: SetupDialogProps) {
-  const { noteUnsaved, close } = useUnsavedGuard(onClose);
+  const { notes, close } = useUnsavedGuard(onClose);
   const paneFocus = usePaneFocus();
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null);
   return (
     <KitSheet open variant="form" aria-label={label} finalFocus={finalFocus} onClose={close}>
-      <NoteUnsavedContext value={noteUnsaved}>
+      <UnsavedContext value={notes}>
         <div {...paneFocus} role="presentation" className="tamb-setup-shell">
           <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>
           <div ref={setActionsHost} className="tamb-setup-shell__actions" />
         </div>
-      </NoteUnsavedContext>
+      </UnsavedContext>
     </KitSheet>
   );
 }

@@ -8,12 +8,14 @@ import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { SkillSheet } from './sheetParts.tsx';
 import { SkillEditor } from './SkillEditor.tsx';
 
-function Sheet() {
-  const [isSaved, setSaved] = useState(false);
-  if (isSaved) return null;
+function Sheet({ hasSkill = true }) {
+  const [isLeft, setLeft] = useState(false);
+  const leave = () => setLeft(true);
   return (
     <SkillSheet onClose={() => {}}>
-      <SkillEditor skill={null} save={async () => {}} onSaved={() => setSaved(true)} onCancel={() => {}} />
+      {hasSkill && !isLeft && (
+        <SkillEditor skill={null} save={async () => {}} onSaved={leave} onCancel={leave} />
+      )}
     </SkillSheet>
   );
 }
@@ -31,20 +33,23 @@ async function openEditor() {
       field.dispatchEvent(new Event('input', { bubbles: true }));
     }
   });
-  return { alert: client.alert.shown, closeSheet: () => render(screenWith(null)) };
+  return { alert: client.alert.shown, render: (content: ReactNode) => render(screenWith(content)) };
 }
 
-test('who loses the right to change a skill while they write gets their words back', async () => {
-  const { alert, closeSheet } = await openEditor();
+test.each([
+  ['the right to change a skill', false],
+  ['the skill, which a teammate removes,', true],
+])('who loses %s while they write gets their words back', async (_, hasSheet) => {
+  const { alert, render } = await openEditor();
   expect(alert.get()).toBeNull();
-  await closeSheet();
+  await render(hasSheet && <Sheet hasSkill={false} />);
   expect(alert.get()?.request.title).toBe('What you wrote wasn’t saved');
 });
 
-test('a saved skill isn’t taken for lost when its sheet closes', async () => {
+test.each(['Save', 'Cancel'])('“%s” isn’t taken for a loss', async (name) => {
   const { alert } = await openEditor();
-  const save = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Save');
-  await act(async () => save?.click());
+  const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name);
+  await act(async () => button?.click());
   expect(document.querySelector('textarea')).toBeNull();
   expect(alert.get()).toBeNull();
 });

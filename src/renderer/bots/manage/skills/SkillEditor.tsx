@@ -6,7 +6,7 @@ import {
 } from '../../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { useSingleFlightSave } from '../../../client/actions/useSingleFlightSave.ts';
-import { NoteUnsavedContext } from '../../../client/notices/unsavedGuard.ts';
+import { UnsavedContext } from '../../../client/notices/unsavedGuard.ts';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
@@ -41,11 +41,9 @@ export function SkillEditor<T extends SkillDraft | null>({
   const saving = useSingleFlightSave();
   const [initial] = useState({ name: '', description: '', ...skill, body: skillBodyOf(skill?.body ?? '') });
   const [typed, setTyped] = useState(initial);
-  const noteUnsaved = use(NoteUnsavedContext);
-  useEffect(() => {
-    noteUnsaved(typed !== initial, typed.body);
-    return () => noteUnsaved(false);
-  }, [noteUnsaved, typed, initial]);
+  const { noteUnsaved, noteGone } = use(UnsavedContext);
+  useEffect(() => noteUnsaved(typed !== initial, typed.body), [noteUnsaved, typed, initial]);
+  useEffect(() => noteGone, [noteGone]);
 
   const firstOfSkill = isNameFixed ? 'description' : 'name';
   const first = fileName ? 'body' : firstOfSkill;
@@ -62,14 +60,21 @@ export function SkillEditor<T extends SkillDraft | null>({
     const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
     const draft = { name, description: typed.description.trim(), body };
     if (!(await saving.run(() => save(draft, skill), say(text.saveFailed)))) return;
-    // The dialog may go together with the editor, and would take the text for lost.
+    // The editor goes now, and its text would be taken for lost.
     noteUnsaved(false);
     onSaved();
   }
   const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
   const actions = (
     <>
-      <KitDialogAction variant="ghost" disabled={saving.isSaving} onClick={onCancel}>
+      <KitDialogAction
+        variant="ghost"
+        disabled={saving.isSaving}
+        onClick={() => {
+          noteUnsaved(false);
+          onCancel();
+        }}
+      >
         {say(text.cancel)}
       </KitDialogAction>
       <KitDialogAction

@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { skillBodyOf } from '../../../../foundation/model/bots/skillFrontMatter.ts';
 import { skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx';
-import { NoteUnsavedContext, useUnsavedGuard } from '../../../client/notices/unsavedGuard.ts';
+import { UnsavedContext, useUnsavedGuard } from '../../../client/notices/unsavedGuard.ts';
 import { KitDialogActions } from '../../../platform/app-kit/dialog/actions.tsx';
 import {
   KitDialogBody,
@@ -19,10 +19,10 @@ import './skills.css';
 import type { SkillDraft } from './slotEntries.ts';
 
 export function SkillSheet({ onClose, children }: { onClose(): void; children: ReactNode }) {
-  const { noteUnsaved, close } = useUnsavedGuard(onClose);
+  const { notes, close } = useUnsavedGuard(onClose);
   return (
     <KitSheet open className="tamb-skill-sheet" variant="form" onClose={close}>
-      <NoteUnsavedContext value={noteUnsaved}>{children}</NoteUnsavedContext>
+      <UnsavedContext value={notes}>{children}</UnsavedContext>
     </KitSheet>
   );
 }

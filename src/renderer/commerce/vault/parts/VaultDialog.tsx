@@ -53,8 +53,8 @@ export function VaultDialog({
   ...dialog
 }: VaultDialogProps) {
   const surface = useRef<HTMLDivElement>(null);
-  const { noteUnsaved, close } = useUnsavedGuard(onClose);
-  useEffect(() => noteUnsaved(isTyped), [noteUnsaved, isTyped]);
+  const { notes, close } = useUnsavedGuard(onClose);
+  useEffect(() => notes.noteUnsaved(isTyped), [notes, isTyped]);
   return (
     <KitDialog
       {...dialog}
