@@ -7,8 +7,15 @@ import { orAsListed } from '../reads/orAsListed.ts';
 
 export type ReviewDecision = ArgsOf<'resolveBotReviewItem'>['decision'];
 
+export interface ReviewFailure {
+  itemId: string;
+  error: unknown;
+  /** Another manager has decided otherwise before, so nothing waits any more. */
+  isOvertaken?: boolean;
+}
+
 export interface ReviewBatchResult {
-  failures: { itemId: string; error: unknown }[];
+  failures: ReviewFailure[];
   /** Left over when the account changed. */
   unsentItemIds: string[];
 }
@@ -44,7 +51,7 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
   /** One look for all: offline, each would take its time. Another manager may also have decided the same before. */
   async function withoutDecided(
     agentId: string,
-    failures: ReviewBatchResult['failures'],
+    failures: ReviewFailure[],
     decision: ReviewDecision,
     account: AbortSignal,
   ) {
@@ -56,10 +63,11 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
       () => true,
       account,
     ).catch(() => []);
-    const status = STATUS_AFTER[decision];
-    return failures.filter(
-      ({ itemId }) => !listed.some((item) => item.itemId === itemId && item.status === status),
-    );
+    return failures.flatMap((failure) => {
+      const status = listed.find(({ itemId }) => itemId === failure.itemId)?.status ?? 'pending';
+      if (status === STATUS_AFTER[decision]) return [];
+      return [{ ...failure, isOvertaken: status !== 'pending' }];
+    });
   }
   function refresh(agentId: string) {
     items.refresh(agentId);
@@ -73,7 +81,7 @@ export function createBotReviewStore({ desktop, session, clock }: ModuleDeps) {
     decision: ReviewDecision,
   ): Promise<ReviewBatchResult> {
     const account = session.accountScope();
-    const failures: ReviewBatchResult['failures'] = [];
+    const failures: ReviewFailure[] = [];
     for (const [index, itemId] of itemIds.entries()) {
       if (account.aborted) return { failures, unsentItemIds: itemIds.slice(index) };
       await desktop

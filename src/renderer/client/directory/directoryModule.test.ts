@@ -20,7 +20,10 @@ test('of a batch of decisions, only those failed that the list lacks', async () 
       })),
   });
   const { failures } = await client.botReview.decideAll('bot', ['a', 'b', 'c'], 'approve');
-  expect(failures.map(({ itemId }) => itemId)).toEqual(['b', 'c']);
+  expect(failures).toMatchObject([
+    { itemId: 'b', isOvertaken: false },
+    { itemId: 'c', isOvertaken: true },
+  ]);
 });
 
 test('what waits for a decision is listed, however much has been decided', async () => {

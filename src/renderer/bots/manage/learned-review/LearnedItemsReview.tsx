@@ -52,8 +52,11 @@ export function LearnedItemsReview({
   async function decideOn(items: readonly ReviewItem[], decision: ReviewDecision) {
     // The pressed button is about to go, and the focus would fall to the start of the window.
     queue.current?.focus({ preventScroll: true });
-    const count = await decide(items, decision);
+    const failures = await decide(items, decision);
+    const count = failures.length;
     if (count > 0 && items.length > 1) showToast({ kind: 'error', text: say(text.groupFailed, { count }) });
+    // The card that would say so has gone.
+    else if (failures[0]?.isOvertaken) showToast({ kind: 'error', text: say(text.overtaken) });
     // An approved skill is the Bot's from now on.
     if (decision === 'approve') workflows.botSkills.refresh(agent.id);
   }

@@ -18,6 +18,7 @@ export const text = defineMessages({
   approveAll: 'Approve all',
   saveFailed: "Couldn't save. Try again.",
   groupFailed: '{count, plural, one {# decision wasn’t saved} other {# decisions weren’t saved}}',
+  overtaken: 'Someone decided otherwise before you',
 
   history: 'Reviewed',
   approved: 'Approved',

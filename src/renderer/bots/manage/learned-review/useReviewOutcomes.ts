@@ -1,7 +1,11 @@
 import { useState } from 'react';
 import type { ReviewItem } from '../../../../contracts/host/botReview.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
-import type { ReviewBatchResult, ReviewDecision } from '../../../client/directory/botReview.ts';
+import type {
+  ReviewBatchResult,
+  ReviewDecision,
+  ReviewFailure,
+} from '../../../client/directory/botReview.ts';
 import { useBotReviewDecisions } from '../../../client/directory/useBotReviewDecisions.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -24,9 +28,8 @@ export function createReviewOutcomes(
   };
   const outcomeOf = ({ itemId }: ReviewItem) => sent.get().get(itemId)?.outcome;
 
-  /** Answers how many failed. */
-  async function decide(group: readonly ReviewItem[], decision: ReviewDecision): Promise<number> {
-    if (group.some((item) => outcomeOf(item) === 'busy')) return 0;
+  async function decide(group: readonly ReviewItem[], decision: ReviewDecision): Promise<ReviewFailure[]> {
+    if (group.some((item) => outcomeOf(item) === 'busy')) return [];
     const items = group.filter((item) => outcomeOf(item) !== 'decided');
     mark(items, () => 'busy');
     const { failures, unsentItemIds } = await decideAll(
@@ -38,7 +41,7 @@ export function createReviewOutcomes(
       if (unsentItemIds.includes(itemId)) return null;
       return failures.some((failure) => failure.itemId === itemId) ? 'failed' : 'decided';
     });
-    return failures.length;
+    return failures;
   }
   return { sent, decide };
 }
