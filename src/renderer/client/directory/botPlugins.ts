@@ -1,10 +1,12 @@
 import type { BotPlugin, BotPlugins } from '../../../contracts/host/botContents.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
+import { text } from './messages.ts';
 
 export type PluginEntry = ArgsOf<'setOrvoBotAgentPlugins'>['plugins'][number];
 
@@ -31,6 +33,8 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
     clock,
   });
   const turns = createKeyedTaskQueue();
+  /** Plugins that were set up from here. If the answer was lost, the values may have landed, and are nobody else’s. */
+  const setUpHere = new Set<string>();
   /** A write whose answer was lost may have landed, so the list is read again after a failure too. */
   const write = (agentId: string, call: () => Promise<BotPlugins>): Promise<BotPlugins> =>
     turns.run(agentId, () => call().finally(() => byBot.reread(agentId)));
@@ -55,6 +59,19 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
       }),
     setVariables: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>
       write(change.agentId, () => desktop.setOrvoBotAgentPluginVariables(change)),
+    /** Gives a plugin its first values. Refuses if another manager has done so by now: nobody could bring theirs back. */
+    setUp: (change: ArgsOf<'setOrvoBotAgentPluginVariables'>) =>
+      write(change.agentId, async () => {
+        const { agentId, pluginId } = change;
+        const key = `${agentId} ${pluginId}`;
+        const { plugins } = await desktop.getOrvoBotAgentPlugins({ agentId });
+        const isSetUp = plugins.some((one) => one.pluginId === pluginId && one.hasConfiguredVariables);
+        if (isSetUp && !setUpHere.has(key)) throw changedElsewhere(text.pluginSetUp);
+        setUpHere.add(key);
+        const now = await desktop.setOrvoBotAgentPluginVariables(change);
+        setUpHere.delete(key);
+        return now;
+      }),
     /** Lends the Bot the user’s own account. */
     lendAccount: (loan: ArgsOf<'attachOrvoBotAgentDelegatedCredential'>) =>
       write(loan.agentId, () => desktop.attachOrvoBotAgentDelegatedCredential(loan)),

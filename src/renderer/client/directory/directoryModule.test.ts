@@ -136,6 +136,27 @@ test('a new secret takes no name that another manager has given meanwhile', asyn
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 
+test('a plugin’s first values don’t replace those that another manager has given meanwhile', async () => {
+  const plugin = { pluginId: 'weather', hasConfiguredVariables: false };
+  const isLost = vi.fn().mockReturnValueOnce(true).mockReturnValue(false);
+  const set = vi.fn(() => {
+    plugin.hasConfiguredVariables = true;
+    if (isLost()) throw new Error('lost');
+    return { plugins: [plugin] };
+  });
+  const { client } = await open({
+    getOrvoBotAgentPlugins: () => ({ plugins: [plugin] }),
+    setOrvoBotAgentPluginVariables: set,
+  });
+  const setUp = () =>
+    client.orvoBotPlugins.setUp({ agentId: 'bot', pluginId: 'weather', variables: { key: 'ours' } });
+  await expect(setUp()).rejects.toThrow();
+  // They have landed, and may be sent again.
+  await setUp();
+  await expect(setUp()).rejects.toThrow();
+  expect(set).toHaveBeenCalledTimes(2);
+});
+
 test('of all Bots whose secrets change, only those are read again that somebody looks at', async () => {
   const list = vi.fn(() => []);
   const { host, client } = await open({ listOrvoBotSecrets: list });

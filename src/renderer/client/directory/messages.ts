@@ -3,5 +3,6 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   filesFailed: 'Couldn’t load the files',
   memoriesFailed: 'Couldn’t load the memories',
+  pluginSetUp: 'Someone set this plugin up in the meantime. Go back, and open it again.',
   secretNameTaken: 'The Bot has a secret of this name by now.',
 });

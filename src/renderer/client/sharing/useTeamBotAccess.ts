@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import type { BotPluginListing } from '../../../contracts/host/botContents.ts';
+import type { BotPlugin, BotPluginListing } from '../../../contracts/host/botContents.ts';
 import type { Skill } from '../../../contracts/coordinator/skill.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
@@ -38,8 +38,11 @@ export interface TeamBotPluginsAccess extends TeamBotWrites {
   known: BotPluginListing | undefined;
   /** With the values that it can't do without. */
   add(pluginId: string, variables?: PluginVariables): Promise<unknown>;
-  /** What isn't among them keeps its value. */
-  setVariables(pluginId: string, variables: PluginVariables): Promise<unknown>;
+  /** What isn't among them keeps its value. Refuses when somebody else has given the first since `from` was read. */
+  setVariables(
+    from: Pick<BotPlugin, 'pluginId' | 'hasConfiguredVariables'>,
+    variables: PluginVariables,
+  ): Promise<unknown>;
   remove(pluginId: string): Promise<unknown>;
   createCustom(server: CustomServerDescription): Promise<unknown>;
   /** Refuses when somebody else has changed the server since `from` was read. */
@@ -102,8 +105,12 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
   const pluginsAccess = useMemo((): TeamBotPluginsAccess => {
     const { isPending, failure: writeFailed, run } = plugins;
     const edit = (change: PluginEdit) => orvoBotPlugins.edit(bot, change);
-    const setVariables = (pluginId: string, variables: PluginVariables) =>
-      orvoBotPlugins.setVariables({ agentId: bot, pluginId, variables, mergeWithStored: true });
+    const changeOf = (pluginId: string, variables: PluginVariables) => ({
+      agentId: bot,
+      pluginId,
+      variables,
+      mergeWithStored: true,
+    });
     return {
       isPending,
       writeFailed,
@@ -115,9 +122,12 @@ export function useTeamBotAccess(agentId: string | null): TeamBotAccess {
             ...linked.filter((one) => one.pluginId !== pluginId).map(linkOf),
             linkOf({ pluginId }),
           ]);
-          if (variables) await setVariables(pluginId, variables);
+          if (variables) await orvoBotPlugins.setUp(changeOf(pluginId, variables));
         }),
-      setVariables: (pluginId, variables) => run(() => setVariables(pluginId, variables)),
+      setVariables: ({ pluginId, hasConfiguredVariables }, variables) =>
+        run(() =>
+          orvoBotPlugins[hasConfiguredVariables ? 'setVariables' : 'setUp'](changeOf(pluginId, variables)),
+        ),
       remove: (pluginId) =>
         run(() => edit((linked) => linked.filter((one) => one.pluginId !== pluginId).map(linkOf))),
       createCustom: (server) =>

@@ -92,7 +92,7 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
             access={access}
             entry={entry}
             plugin={plugin}
-            save={(values) => access.setVariables(pluginId, values)}
+            save={(values) => access.setVariables(opened, values)}
             onSaved={goBack}
           >
             {removal}

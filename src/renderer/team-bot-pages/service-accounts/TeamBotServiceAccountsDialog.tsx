@@ -202,6 +202,8 @@ function ServiceAccountForm({
   const { pluginsAccess } = useTeamBotAccess(agent.id);
   const { plugin, entry } = tile;
   const { pluginId } = plugin;
+  // What others change meanwhile must not slip under what is typed.
+  const [opened] = useState(plugin);
   const names = { name: titleOf(tile), botName: agent.name };
   const isCatalogKnown = useCatalogWithServers() !== undefined;
   const header = (
@@ -229,7 +231,7 @@ function ServiceAccountForm({
           entry={entry}
           plugin={plugin}
           needsValue={plugin.credential?.source !== 'service_account'}
-          save={(values) => pluginsAccess.setVariables(pluginId, values)}
+          save={(values) => pluginsAccess.setVariables(opened, values)}
           onSaved={() => {
             showToast({ kind: 'success', text: say(text.saved, names) });
             onDone();

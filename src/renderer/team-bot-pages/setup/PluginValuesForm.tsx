@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import type { BotPlugin } from '../../../contracts/host/botContents.ts';
 import type { TeamBotPluginsAccess } from '../../client/sharing/useTeamBotAccess.ts';
 import type { CatalogEntry } from '../../connectors/catalog/catalogEntry.ts';
@@ -36,6 +36,8 @@ interface PluginValuesFormProps {
 export function PluginValuesForm(props: PluginValuesFormProps) {
   const { place, access, entry, plugin, save, onSaved, onCancel, children } = props;
   const { isPending, writeFailed } = access;
+  // What failed before the form was opened says nothing about it.
+  const [earlierFailure] = useState(writeFailed);
   const say = useTranslate();
   const formId = useId();
   useFocusForRetry(isPending);
@@ -74,7 +76,7 @@ export function PluginValuesForm(props: PluginValuesFormProps) {
       >
         <SetupFields setup={setup} isDisabled={isPending} unsupportedKeys={entry?.unsupportedFieldKeys} />
       </form>
-      <WriteFailureNotice failure={writeFailed} />
+      <WriteFailureNotice failure={writeFailed === earlierFailure ? null : writeFailed} />
       <SetupActions>
         {children}
         {onCancel && (
