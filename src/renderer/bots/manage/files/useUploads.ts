@@ -1,5 +1,5 @@
 import { shownValue } from '../../../../foundation/resources/readState.ts';
-import type { UploadWatch } from '../../../client/directory/uploadQueue.ts';
+import type { Upload, UploadWatch } from '../../../client/directory/uploadQueue.ts';
 import { useOrvoBotFileActions } from '../../../client/directory/useOrvoBotFiles.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
@@ -21,7 +21,8 @@ export function useUploads(agentId: string) {
   const alerts = useAlert();
   const { orvoBotFiles, accountScope } = useClient();
   const { upload } = useOrvoBotFileActions();
-  const uploads = useStore(orvoBotFiles.uploads.snapshots).filter((one) => one.agentId === agentId);
+  const ofBot = (all: readonly Upload[]) => all.filter((one) => one.agentId === agentId);
+  const uploads = ofBot(useStore(orvoBotFiles.uploads.snapshots));
 
   async function send(file: File, watch: UploadWatch) {
     const bytes = new Uint8Array(await file.arrayBuffer());
@@ -44,9 +45,15 @@ export function useUploads(agentId: string) {
 
   async function add(picked: readonly File[]): Promise<void> {
     const account = accountScope();
+    // Nobody tells of what others upload, and a file that is replaced is gone for all of them.
+    await orvoBotFiles.reread(agentId);
+    if (account.aborted) return;
     const library = [
       ...(shownValue(orvoBotFiles.snapshotsFor(agentId).get())?.files ?? []),
-      ...uploads.map(({ file }) => ({ name: file.name, sizeBytes: file.size })),
+      ...ofBot(orvoBotFiles.uploads.snapshots.get()).map(({ file }) => ({
+        name: file.name,
+        sizeBytes: file.size,
+      })),
     ];
     const { accepted, skipped } = screenBotFileUploads(picked, library);
     const replacing = replacingAmong(accepted, library);
