@@ -311,10 +311,13 @@ test('keys have arrived, and an app is offline, when only the answer was lost', 
   const { answers } = host.coordinatorOf('ada');
   const { publish, appSecrets } = client.cloudAgents;
   const service = { hasKey: false, isOffline: false };
-  const app = { id: 'app', bcId: 'run', slug: 'shop', visibility: 'team', status: 'published' };
+  const app = { id: 'app', bcId: 'run', slug: 'shop', visibility: 'team' };
+  const update = { ...app, status: 'pending', isUpdate: true };
   answers.getCloudAgentPublishProposals = () => ({
     kind: 'listed',
-    proposals: [{ ...app, publish: { step: 'ready', unpublished: service.isOffline } }],
+    proposals: service.isOffline
+      ? [update, { ...app, status: 'published', publish: { step: 'ready', unpublished: true } }]
+      : [update],
   });
   answers.getCloudAgentAppSecrets = () => ({
     kind: 'listed',

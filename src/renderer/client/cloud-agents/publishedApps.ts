@@ -111,13 +111,13 @@ export function createPublishedApps({
     dismiss: ({ bcId, proposalId }: ProposalRef): Promise<PublishDecision> =>
       decide(bcId, source.dismissCloudAgentPublishProposal({ bcId, proposalId })),
     async unpublish(bcId: string, slug: string): Promise<PublishDecision> {
-      const isOffline = ({ status, publish, ...app }: PublishProposal) =>
-        app.slug !== slug || status !== 'published' || publish?.unpublished === true;
+      // A list that doesn't name the app, or only its next version, doesn't tell.
+      const isPublishOf = (app: PublishProposal) => app.slug === slug && app.status === 'published';
       const unpublishing = orAsListed<PublishDecision>(
         source.unpublishCloudAgentPublishApp({ bcId, slug }),
         async () => {
           const now = await source.getCloudAgentPublishProposals({ bcId });
-          return now.kind === 'listed' && now.proposals.every(isOffline)
+          return now.kind === 'listed' && now.proposals.find(isPublishOf)?.publish?.unpublished
             ? { kind: 'accepted' }
             : { kind: 'refused', reason: 'other', message: '' };
         },
