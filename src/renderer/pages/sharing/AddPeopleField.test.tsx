@@ -32,9 +32,10 @@ test('Enter lets in only somebody who was searched for, or walked to', async () 
   expect(added).toEqual(candidates.map(({ principal }) => principal));
 });
 
-test('nobody takes the place of one whom a teammate has just added', async () => {
+test('nobody takes the place of one who has just been added or has left, nor gets in by a press there', async () => {
+  const added: unknown[] = [];
   const offering = (offered: typeof candidates) => (
-    <AddPeopleField candidates={offered} isBusy={false} onAdd={() => {}} />
+    <AddPeopleField candidates={offered} isBusy={false} onAdd={(principal) => added.push(principal)} />
   );
   const { container, render } = await mount(offering(candidates));
   const field = container.querySelector('input')!;
@@ -43,7 +44,8 @@ test('nobody takes the place of one whom a teammate has just added', async () =>
   await act(async () => field.click());
   await render(offering(candidates.slice(1)));
   expect(first()).toBe('Rhys');
-  await act(async () => field.blur());
+  await act(async () => container.querySelector<HTMLElement>('[role="option"]')!.click());
+  expect(added).toEqual([]);
   await act(async () => field.click());
   expect(first()).toBe('Ines');
 });

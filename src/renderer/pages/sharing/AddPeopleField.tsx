@@ -39,7 +39,9 @@ export function AddPeopleField({ candidates, isBusy, onAdd }: AddPeopleFieldProp
     onType: setQuery,
     onPick({ principal }) {
       setQuery('');
-      onAdd(principal);
+      // They may have been added since the list opened, or have left the team.
+      const key = principalKeyOf(principal);
+      if (candidates.some((one) => principalKeyOf(one.principal) === key)) onAdd(principal);
     },
   });
 
