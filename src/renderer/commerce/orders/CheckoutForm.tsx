@@ -142,7 +142,7 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
               hasVault && (
                 <ContactsSection
                   contacts={choices.contacts}
-                  selectedContactId={contact.id}
+                  selectedContactId={choices.isContactGone ? null : contact.id}
                   onSelectContact={choices.chooseContact}
                   onNewContact={() => setAdding('contact')}
                   onManageContacts={manage}
@@ -161,7 +161,7 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
             hasVault && (
               <PaymentSection
                 options={choices.payments}
-                selectedOptionId={payment.id}
+                selectedOptionId={choices.isPaymentGone ? null : payment.id}
                 onSelectOption={choices.choosePayment}
                 onNewPayment={() => setAdding('card')}
                 onManagePayments={manage}

@@ -7,7 +7,8 @@ import type { ContactChoice, PaymentChoice } from './useOrderChoices.ts';
 
 interface ContactsSectionProps {
   contacts: readonly ContactChoice[];
-  selectedContactId: string;
+  /** Null while the user has to choose again. */
+  selectedContactId: string | null;
   onSelectContact(id: string): void;
   onNewContact(): void;
   onManageContacts?: (() => void) | undefined;
@@ -44,7 +45,8 @@ export function ContactsSection({
 
 interface PaymentSectionProps {
   options: readonly PaymentChoice[];
-  selectedOptionId: string;
+  /** Null while the user has to choose again. */
+  selectedOptionId: string | null;
   onSelectOption(id: string): void;
   onNewPayment(): void;
   onManagePayments?: (() => void) | undefined;
