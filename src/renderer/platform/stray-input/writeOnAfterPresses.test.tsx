@@ -71,6 +71,17 @@ test('what the press has opened has its keys until it fades out', async () => {
   expect(document.activeElement).toBe(field);
 });
 
+test.each([
+  ['a figure', '5', 'textarea'],
+  ['a letter', 'm', 'button'],
+])('amid an amount, %s is for what takes it', async (_, key, expected) => {
+  const { field, part } = await open();
+  field.inputMode = 'decimal';
+  press(part('button'));
+  type(key);
+  expect(document.activeElement).toBe(part(expected));
+});
+
 test('a field that is out of reach for a moment is still meant afterwards', async () => {
   const { field, part } = await open();
   press(part('button'));

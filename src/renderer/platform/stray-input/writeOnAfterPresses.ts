@@ -14,6 +14,8 @@ const MOVING = /^(Tab|Arrow)/;
 const DOCUMENT = '.tamb-document';
 /** What stands there is the user's own, also when it was begun before a restart. */
 const PROMPT = '.tamb-prompt-field *';
+/** No letter is for them. At the list that was pressed, it chooses, and Enter then opens that in place of buying. */
+const FIGURES = '[inputmode="decimal"], [inputmode="numeric"]';
 
 interface Writing {
   field: HTMLElement;
@@ -78,6 +80,7 @@ export function writeOnAfterPresses(): () => void {
     const { field, text, enter } = left;
     // What the press has changed, such as a chosen amount, isn't half written.
     if (isTextField(target) || MOVING.test(key) || textIn(field) !== text) left = null;
+    if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
     if (!left || !(isWritingKey(event) || isPaste(event))) return;
     enter();
     // While what was opened still fades out, the field may be out of reach.
