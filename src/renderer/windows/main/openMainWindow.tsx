@@ -22,6 +22,7 @@ import { installBoundaryReporter } from '../../platform/app-kit/failure/boundary
 import { installRelaunch } from '../../platform/app-kit/failure/relaunch.ts';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { trackKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
+import { readTypedDates } from '../../platform/behaviours/readTypedDates.ts';
 import { selectBeyondFields } from '../../platform/behaviours/selectBeyondFields.ts';
 import { stillCaretAtRest } from '../../platform/behaviours/stillCaret.ts';
 import { copyWordsAlone } from '../../platform/clipboard/copyWordsAlone.ts';
@@ -118,6 +119,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   trackKeyboardNavigation(document);
   stillCaretAtRest();
   selectBeyondFields(document);
+  readTypedDates(document);
   copyWordsAlone(document);
   followSpelling(client);
   endQuestionsWithAccount(client);

@@ -1,0 +1,36 @@
+import { plainFigures } from './plainFigures.ts';
+
+const PARTS = ['year', 'month', 'day'];
+/** Many write two figures of a year, be it of a birth or of the next holiday. */
+const FIRST_SHORT_YEAR = 1940;
+
+const orderIn = (language: string): string[] =>
+  new Intl.DateTimeFormat(language, { calendar: 'gregory' })
+    .formatToParts()
+    .map(({ type }) => type)
+    .filter((type) => PARTS.includes(type));
+
+const wholeYear = (year: string): number =>
+  year.length === 2
+    ? FIRST_SHORT_YEAR + ((Number(year) + 100 - (FIRST_SHORT_YEAR % 100)) % 100)
+    : Number(year);
+
+/** Whether it is a date in figures, such as "1.12.1990", be there such a day or not. */
+export const isTypedDate = (typed: string): boolean =>
+  /^\d{1,4}(?:[./-]\d{1,4}){2}$/.test(plainFigures(typed));
+
+/**
+ * A date in figures, as people write it in a language: "1990-12-01" for a German's "1.12.1990". Undefined for anything
+ * else, and where there is no such day.
+ */
+export function typedDateOf(typed: string, language: string): string | undefined {
+  if (!isTypedDate(typed)) return undefined;
+  const numbers = plainFigures(typed).split(/\D/);
+  const order = numbers[0]!.length > 2 ? PARTS : orderIn(language);
+  const [year = '', month = '', day = ''] = PARTS.map((part) => numbers[order.indexOf(part)]);
+  const date = [String(wholeYear(year)).padStart(4, '0'), month.padStart(2, '0'), day.padStart(2, '0')].join(
+    '-',
+  );
+  const atMs = Date.parse(`${date}T00:00Z`);
+  return !Number.isNaN(atMs) && new Date(atMs).toISOString().startsWith(date) ? date : undefined;
+}
