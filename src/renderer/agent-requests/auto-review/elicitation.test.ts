@@ -27,7 +27,7 @@ test.each<[object, FormValue, string]>([
   expect(problems.get('x') ?? content).toBe(expected);
 });
 
-test('a German’s numbers are read as Germans write them', () => {
+test('a German’s numbers and dates are read as Germans write them', () => {
   const properties = elicitationPropertiesOf({
     properties: {
       a: { type: 'number' },
@@ -35,12 +35,13 @@ test('a German’s numbers are read as Germans write them', () => {
       c: { type: 'number', default: 1.125 },
       d: { type: 'number', default: 1.5e-7 },
       e: { type: 'number', maximum: 1.125 },
+      f: { type: 'string', format: 'date' },
     },
   });
   const begun = properties.map((each) => [each.id, elicitationDefault(each, { locale: 'de' })] as const);
-  const values = new Map([...begun, ['a', '2,5'], ['b', '1.000'], ['e', '2']]);
+  const values = new Map([...begun, ['a', '2,5'], ['b', '1.000'], ['e', '2'], ['f', '3.4.2027']]);
   const read = readElicitation(properties, values, { ...texts.get(), locale: 'de' });
-  expect(read.content).toBe('{"a":2.5,"b":1000,"c":1.125,"d":1.5e-7}');
+  expect(read.content).toBe('{"a":2.5,"b":1000,"c":1.125,"d":1.5e-7,"f":"2027-04-03"}');
   expect(read.problems.get('e')).toBe('e must be at most 1,125');
 });
 

@@ -1,6 +1,7 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { UserFormField } from '../../../card-formats/forms/userForm.ts';
 import { numberTextOf, plainNumberOf } from '../../../foundation/model/payments/amountText.ts';
+import { typedDateOf } from '../../../foundation/typedDate.ts';
 import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
 import { type ElicitationProperty, textFormOf } from './elicitationSchema.ts';
 import { text } from './messages.ts';
@@ -66,6 +67,9 @@ function elicitationValueOf(
   const isBlank = typed.trim() === '';
   if (kind === 'boolean') return typed === 'true';
   if (kind === 'singleSelect') return isBlank ? undefined : optionValueOf(typed);
+  // A server takes "03.04.2027" for March 4, or for no date.
+  if (kind === 'text' && schema.format === 'date')
+    return typedDateOf(typed.trim(), homeLocaleOf(locale)) ?? typed;
   const number = numberOf(typed, locale);
   if (kind === 'text' || isBlank || Number.isNaN(number)) return typed;
   return schema.type === 'integer' ? Math.floor(number) : number;
