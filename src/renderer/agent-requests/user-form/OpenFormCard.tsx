@@ -54,7 +54,8 @@ function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm
     // The browser's own submission would put the values into an address.
     event.preventDefault();
     const element = event.currentTarget;
-    if (flushSync(open.submit)) keepFocusInRow(element);
+    const halfDates = [...element.querySelectorAll<HTMLInputElement>('input[type="date"]:invalid')];
+    if (flushSync(() => open.submit(halfDates.map(({ name }) => name)))) keepFocusInRow(element);
     else element.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };
   const actions = (

@@ -11,10 +11,12 @@ import { fitsCountry } from '../../../foundation/model/postal/postalCodes.ts';
 import { addressGroupsOf, countryIn } from '../../commerce/forms/address/addressGroups.ts';
 import { text } from './messages.ts';
 
-interface FilledForm {
+export interface FilledForm {
   fields: readonly UserFormField[];
   values: FormValues;
   nowMs: number;
+  /** The ids of dates that are typed in part. They have no value. */
+  halfDates: readonly string[];
 }
 
 /** By field id, in the form's order. Only what is surely wrong: the site has the last word. */
@@ -29,6 +31,9 @@ export const fieldProblemsOf = (form: FilledForm): ReadonlyMap<string, MessageId
 function problemOf(field: UserFormField, form: FilledForm): MessageId | undefined {
   const value = form.values[field.id]?.trim() ?? '';
   if (field.type === 'checkbox') return field.required && value !== 'true' ? text.unticked : undefined;
+  // The browser takes the "90" of a year for the year 90.
+  if (field.type === 'date' && (value ? value < '1000' : form.halfDates.includes(field.id)))
+    return text.badDate;
   if (value === '')
     return field.required ? (field.type === 'select' ? text.unchosen : text.missing) : undefined;
   if (cardRoleOf(field)) return cardProblemOf(field, value, form);

@@ -17,6 +17,7 @@ export const text = defineMessages({
   unticked: 'Tick this to continue.',
   allEmpty: 'Fill in at least one field, or dismiss the form.',
   badEmail: 'Enter an email address, as in name@example.com.',
+  badDate: 'Enter a full date',
   badPhone: 'Enter a phone number, with its area code.',
   badCardNumber: 'That isn’t a card number. Check each digit.',
   badExpiry: 'Enter the month and year, as in 04/29.',

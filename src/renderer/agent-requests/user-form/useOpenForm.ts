@@ -11,7 +11,7 @@ import { homeLocaleOf } from '../../platform/messages/homeLocale.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
-import { fieldProblemsOf } from './fieldProblems.ts';
+import { fieldProblemsOf, type FilledForm } from './fieldProblems.ts';
 import { text } from './messages.ts';
 import { submissionOf, vaultOfferOf } from './submitForm.ts';
 import type { FormAnswer } from './useFormAnswer.ts';
@@ -36,7 +36,7 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
   const offer = vaultOfferOf(form, isGateOn);
   const homeRegion = regionFromLocale(navigator.language);
   // Nothing is called wrong before the first try to submit.
-  const [triedAtMs, setTriedAtMs] = useState<number>();
+  const [tried, setTried] = useState<Pick<FilledForm, 'nowMs' | 'halfDates'>>();
 
   const submission = submissionOf({
     form,
@@ -49,8 +49,8 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
   // No values at all is how the Bot is reminded of a form, so it would answer nothing.
   const isEmpty = fields.length > 0 && Object.keys(submission.values).length === 0;
   const problems: ReadonlyMap<string, MessageId> =
-    triedAtMs === undefined ? new Map() : fieldProblemsOf({ fields, values, nowMs: triedAtMs });
-  const isToldEmpty = triedAtMs !== undefined && isEmpty && problems.size === 0;
+    tried === undefined ? new Map() : fieldProblemsOf({ fields, values, ...tried });
+  const isToldEmpty = tried !== undefined && isEmpty && problems.size === 0;
   const hold = () => holdEntry?.(entryId, 'unless-pinned');
 
   return {
@@ -70,11 +70,11 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
       draft.choices.set({ ...draft.choices.get(), ...change });
     },
     /** False when something must be mended first. */
-    submit(): boolean {
-      const nowMs = clock.now();
-      if (isEmpty || fieldProblemsOf({ fields, values, nowMs }).size > 0) {
+    submit(halfDates: readonly string[]): boolean {
+      const trial = { nowMs: clock.now(), halfDates };
+      if (isEmpty || fieldProblemsOf({ fields, values, ...trial }).size > 0) {
         hold();
-        setTriedAtMs(nowMs);
+        setTried(trial);
         return false;
       }
       void answer

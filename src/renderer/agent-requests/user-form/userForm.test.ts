@@ -97,6 +97,7 @@ const fields = [
   field('name', { required: true }),
   field('terms', { type: 'checkbox', required: true }),
   field('mail', { type: 'email' }),
+  field('born', { type: 'date' }),
   field('code', { autocomplete: 'postal-code' }),
   field('country', { autocomplete: 'country' }),
 ];
@@ -106,6 +107,7 @@ const sound = {
   cc_csc: '123',
   name: 'Mira',
   terms: 'true',
+  born: '1990-12-01',
   code: 'SA70',
 };
 
@@ -123,11 +125,13 @@ test.each<[FormValues, [string, keyof typeof text][]]>([
   [{ cc_csc: '1234' }, [['cc_csc', 'badSecurityCode']]],
   [{ mail: 'mira.example.com' }, [['mail', 'badEmail']]],
   [{ country: 'United Kingdom' }, [['code', 'badPostalCode']]],
+  [{ born: '0090-04-03' }, [['born', 'badDate']]],
+  [{ born: '' }, [['born', 'badDate']]],
 ])('each wrong field has its own problem: %o', (wrong, problems) => {
   const nowMs = new Date(2027, 3, 30, 23).getTime();
-  expect([...fieldProblemsOf({ fields, values: { ...sound, ...wrong }, nowMs })]).toEqual(
-    problems.map(([id, problem]) => [id, text[problem]]),
-  );
+  expect([
+    ...fieldProblemsOf({ fields, values: { ...sound, ...wrong }, nowMs, halfDates: ['born'] }),
+  ]).toEqual(problems.map(([id, problem]) => [id, text[problem]]));
 });
 
 test.each<[string, AnswerOutcome<null>, number, number[]]>([
