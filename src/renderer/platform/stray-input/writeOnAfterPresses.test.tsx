@@ -102,14 +102,17 @@ test('a press that only brings the window back changes nothing', async () => {
   expect(document.activeElement).toBe(field);
 });
 
-test('what stood there before is nobody’s half text', async () => {
+test.each([
+  ['what stood there before is nobody’s half text', 'Dear Gwyn', 'button'],
+  ['unless the user has written it, and a form has kept it', 'tea', 'input'],
+])('%s', async (_, text, expected) => {
   const { part } = await open();
   const draft = part('input') as HTMLInputElement;
-  draft.value = 'Dear Gwyn';
+  draft.value = text;
   draft.focus();
   press(part('button'));
   type('m');
-  expect(document.activeElement).toBe(part('button'));
+  expect(document.activeElement).toBe(part(expected));
 });
 
 test('what the press has written isn’t half written', async () => {

@@ -54,12 +54,20 @@ export function writeOnAfterPresses(): () => void {
   let left: Writing | null = null;
   /** What stood in each field as it was first entered, such as a Bot's draft of an email. */
   const found = new WeakMap<Element, string | null>();
+  /** What was written and left. A form keeps it, and has a new field for it when it opens again. */
+  const written = new Set<string | null>();
   const gate = createActivationGate();
   const stopWatching = gate.watch(document);
 
   const isBegun = (field: HTMLElement) => field.matches(PROMPT) || textIn(field) !== found.get(field);
   const onFocusIn = ({ target }: FocusEvent) => {
-    if (isTextField(target) && !found.has(target)) found.set(target, textIn(target));
+    if (!isTextField(target) || found.has(target)) return;
+    const text = textIn(target);
+    found.set(target, written.has(text) ? null : text);
+  };
+  const onFocusOut = ({ target }: FocusEvent) => {
+    // Whole documents would pile up here.
+    if (isTextField(target) && !target.isContentEditable && isBegun(target)) written.add(textIn(target));
   };
   const onPointerDown = ({ target }: PointerEvent) => {
     const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
@@ -95,6 +103,7 @@ export function writeOnAfterPresses(): () => void {
   // After the gate, which listens there too.
   document.addEventListener('pointerdown', onPointerDown, options);
   addEventListener('focusin', onFocusIn, options);
+  addEventListener('focusout', onFocusOut, options);
   addEventListener('keydown', onKeyDown, options);
   return () => {
     stopWatching();
