@@ -30,7 +30,8 @@ export function presentStage({
   const card = invoker?.closest<HTMLElement>('.tamb-card');
   const context = layer && card && { stage, layer, card };
   const scrim = createStageScrim(stage, close);
-  const releases = [inertOutsideStage(stage), trapFocus(stage, isTop)];
+  const openOutside = inertOutsideStage(stage);
+  const releases = [openOutside, trapFocus(stage, isTop)];
   if (!stage.contains(stage.ownerDocument.activeElement)) stage.focus({ preventScroll: true });
 
   let running: RunningTransition | undefined;
@@ -46,6 +47,9 @@ export function presentStage({
     onClosing?.();
     cancelAnimationFrame(opening);
     scrim.leave();
+    // Many write on at once, where the first letters would go nowhere until it has faded out.
+    stage.dataset.closed = '';
+    openOutside();
     running = context ? closeTransition(context, running, onClosed) : undefined;
     running ??= { stop: playStageExit(stage, onClosed) };
   }

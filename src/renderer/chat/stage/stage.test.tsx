@@ -1,10 +1,11 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { FocusGuard } from './FocusGuard.tsx';
 import { watchFocusReturn } from './focusReturn.ts';
 import { trapFocus } from './focusTrap.ts';
 import { inertOutsideStage } from './inertOutside.ts';
 import { useOverlayStack } from './overlayStack.ts';
+import { presentStage } from './presentStage.ts';
 
 const byId = (id: string) => document.getElementById(id)!;
 const inert = () => [...document.querySelectorAll('[inert]')].map(({ id }) => id);
@@ -37,6 +38,15 @@ test('the outside is inert while the stage is open, and afterwards as it was', a
   expect(inert()).toEqual(['sidebar', 'opener', 'covered', 'late']);
   undo();
   expect(inert()).toEqual(['covered']);
+});
+
+test('whoever closes the stage reaches the page while it still fades out', async () => {
+  await mount(page);
+  const onClosed = vi.fn();
+  const presented = presentStage({ stage: byId('stage'), invoker: null, isTop: () => true, onClosed });
+  onTestFinished(() => presented.dispose());
+  presented.close();
+  expect([inert(), onClosed.mock.calls]).toEqual([['covered'], []]);
 });
 
 test('Tab wraps at both ends, also past a stop that has just come', async () => {
