@@ -82,6 +82,16 @@ test.each([
   expect(document.activeElement).toBe(part(expected));
 });
 
+test('so has a field in it', async () => {
+  const { field, part } = await open();
+  const later = part('input');
+  press(part('button'));
+  later.focus();
+  later.dataset.closed = '';
+  type('m');
+  expect(document.activeElement).toBe(field);
+});
+
 test('a field that is out of reach for a moment is still meant afterwards', async () => {
   const { field, part } = await open();
   press(part('button'));

@@ -87,7 +87,8 @@ export function writeOnAfterPresses(): () => void {
     if (target.matches('[role="presentation"][data-open]')) return;
     const { field, text, enter } = left;
     // What the press has changed, such as a chosen amount, isn't half written.
-    if (isTextField(target) || MOVING.test(key) || textIn(field) !== text) left = null;
+    const isElsewhere = isTextField(target) && !target.closest('[data-closed]');
+    if (isElsewhere || MOVING.test(key) || textIn(field) !== text) left = null;
     if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
     if (!left || !(isWritingKey(event) || isPaste(event))) return;
     enter();
