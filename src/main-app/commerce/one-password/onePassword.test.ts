@@ -206,3 +206,22 @@ test('a service account is made by the user’s own 1Password, and its token is 
     detail: 'no such item',
   });
 });
+
+test('a login that is asked to move again while it moves is moved once', async () => {
+  const moves = join(folder, 'moves');
+  const program = join(folder, 'op');
+  writeFileSync(program, `#!/bin/sh\necho "$3 $5 $7" >> ${moves}\n/bin/sleep 0.2\n`);
+  chmodSync(program, 0o755);
+  const { host, follow } = start({ hasSiteWindows: false });
+  await host.setOnePasswordPreviousIntegration({ usePreviousIntegration: true });
+  await host.startCredentialMint({ serviceAccountToken: 'ops_former' });
+  await host.setOnePasswordPreviousIntegration({ usePreviousIntegration: false });
+  const connecting = host.connectCredentialProviderOAuth({});
+  await vi.waitFor(() => expect(opened).toHaveLength(1));
+  follow((await answerPage(opened[0]!, 'allow')).link);
+  expect(await connecting).toEqual({ ok: true });
+  const [former] = (await host.getCredentialsState()).previousVaults;
+  const move = () => host.moveCredentialVaultItem({ connectionId: former!.connectionId, itemId: 'tide' });
+  expect(await Promise.all([move(), move()])).toEqual([{ ok: true }, { ok: true }]);
+  expect(readFileSync(moves, 'utf8')).toBe('tide vault-former vault-shared\n');
+});

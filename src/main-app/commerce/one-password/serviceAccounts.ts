@@ -10,6 +10,8 @@ import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import type { OnePasswordBackend } from './backend.ts';
 import type { LocalProgram } from './localProgram.ts';
 
+type MoveWish = ArgsOf<'moveCredentialVaultItem'>;
+
 interface ServiceAccountsDeps {
   /** Good for the account that is signed in now, and for no other. */
   backendOfAccount(): OnePasswordBackend;
@@ -27,6 +29,23 @@ export function createServiceAccounts({ backendOfAccount, program }: ServiceAcco
       throw new EdgeCallFailure({ code: ONE_PASSWORD_REFUSED, detail: 'This vault is no longer there.' });
     return { from, to };
   }
+
+  async function moveNow({ connectionId, itemId }: MoveWish): Promise<VaultMoveResult> {
+    try {
+      const { from, to } = await moveOf(connectionId);
+      await program.moveItem(itemId, {
+        accountUuid: from.accountUuid,
+        from: from.vaultId,
+        to: to.vaultId,
+      });
+      return { ok: true };
+    } catch (error) {
+      if (error instanceof EdgeCallFailure) return { ok: false, message: error.detail };
+      throw error;
+    }
+  }
+  /** By item. */
+  const moving = new Map<string, Promise<VaultMoveResult>>();
 
   return {
     async readiness(): Promise<CredentialMintReadiness> {
@@ -68,19 +87,15 @@ export function createServiceAccounts({ backendOfAccount, program }: ServiceAcco
       return { items: await program.items(from), destinationVaultName: to.vaultName };
     },
 
-    async moveItem({ connectionId, itemId }: ArgsOf<'moveCredentialVaultItem'>): Promise<VaultMoveResult> {
-      try {
-        const { from, to } = await moveOf(connectionId);
-        await program.moveItem(itemId, {
-          accountUuid: from.accountUuid,
-          from: from.vaultId,
-          to: to.vaultId,
-        });
-        return { ok: true };
-      } catch (error) {
-        if (error instanceof EdgeCallFailure) return { ok: false, message: error.detail };
-        throw error;
-      }
+    /**
+     * Whoever leaves the page during a move and comes back can begin another. It joins in: 1Password copies an item
+     * before it removes the old one, so a second move would leave two.
+     */
+    moveItem(wish: MoveWish): Promise<VaultMoveResult> {
+      const { itemId } = wish;
+      const move = moving.get(itemId) ?? moveNow(wish).finally(() => moving.delete(itemId));
+      moving.set(itemId, move);
+      return move;
     },
   };
 }
