@@ -90,8 +90,9 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const warning = cardWarningOf({ scannedSides: scanPhotos.length, fill: photoFill, values });
   const fill: PhotoFill = {
     ...photoFill,
-    // Only where the back is asked for does a further photo show the same card.
-    add: (files, options = { replaces: warning?.mode !== 'add' }) => photoFill.add(files, options),
+    // A further photo shows the same card where its back is asked for, and while the one before is still read.
+    add: (files, options = { replaces: warning?.mode !== 'add' && photoFill.status.kind !== 'reading' }) =>
+      photoFill.add(files, options),
   };
   const { add } = fill;
   const [initialFiles] = useState(target.kind === 'add' ? target.initialFiles : undefined);
