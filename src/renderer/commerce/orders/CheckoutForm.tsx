@@ -24,6 +24,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { CheckoutFrame } from '../payments/CheckoutFrame.tsx';
 import { PaymentMethodItem, paymentTextOf } from '../payments/PaymentMethodItem.tsx';
 import { PickerRow } from '../payments/PickerRow.tsx';
+import { text as shared } from '../payments/messages.ts';
 import { text } from './messages.ts';
 import { OrderContents, OrderTotals } from './OrderContents.tsx';
 import { OrderHeader } from './OrderHeader.tsx';
@@ -91,7 +92,7 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
       ? chargeConfirmationText(texts, confirmation)
       : paymentConfirmationText(texts, confirmation, paymentTextOf(payment, say));
   const disabled = !answer.canAnswer;
-  const gone = (choices.isContactGone && text.contactGone) || (choices.isPaymentGone && text.paymentGone);
+  const gone = (choices.isContactGone && text.contactGone) || (choices.isPaymentGone && shared.paymentGone);
   const unpaid = answer.choice === 'pay' ? UNPAID.get(answer.failure) : undefined;
   return (
     <CheckoutFrame

@@ -10,7 +10,6 @@ export const text = defineMessages({
   newCard: 'New card',
   manageCards: 'Manage cards',
   contactGone: 'The address you chose is no longer saved. Choose again.',
-  paymentGone: 'What you chose to pay with can’t be used any more. Choose again.',
   pay: 'Pay {total}',
   paying: 'Sending',
   cancel: 'Cancel order',

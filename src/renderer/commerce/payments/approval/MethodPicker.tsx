@@ -24,12 +24,16 @@ export function useWalletMethods(key: string, chosen: ChosenWalletMethod | undef
   const answer = shownValue(state);
   const view = answer && methodsViewOf(answer);
   const isLoading = !answer && state.status === 'loading';
+  const selected = isLoading ? undefined : selectedMethodOf(view, chosen);
+  const isChoiceGone = view?.kind === 'ready' && !selected;
   return {
     view,
     isLoading,
-    selected: isLoading ? undefined : selectedMethodOf(view, chosen),
+    selected,
+    /** What the user chose can't pay any more, so that they have to choose again. */
+    gone: isChoiceGone ? chosen : undefined,
     /** Without a way to pay, an approval would only fail. */
-    canPay: view === undefined || view.kind === 'ready' || view.kind === 'needs-auth',
+    canPay: view === undefined || view.kind === 'needs-auth' || (view.kind === 'ready' && !isChoiceGone),
   };
 }
 
@@ -43,8 +47,9 @@ interface MethodPickerProps {
 
 export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPickerProps) {
   const say = useTranslate();
-  const { view, selected, isLoading } = wallet;
-  if (view?.kind === 'ready' && selected) {
+  const { view, selected, gone, isLoading } = wallet;
+  const shown = selected ?? gone;
+  if (view?.kind === 'ready' && shown) {
     return (
       <PickerRow
         label={say(shared.payWith)}
@@ -52,13 +57,13 @@ export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPicke
         menu={
           <MethodMenu
             methods={view.paymentMethods}
-            selectedId={selected.id}
+            selectedId={shown.id}
             unavailableCount={view.unavailableCount}
             onChoose={onChoose}
           />
         }
       >
-        <MethodName method={selected} />
+        <MethodName method={shown} />
       </PickerRow>
     );
   }

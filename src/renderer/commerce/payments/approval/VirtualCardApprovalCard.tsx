@@ -20,6 +20,7 @@ import { ChargesList, priceLinesOf } from '../ChargesList.tsx';
 import { CheckoutFrame } from '../CheckoutFrame.tsx';
 import { ItemRows } from '../ItemRows.tsx';
 import { JourneysList } from '../journeys.tsx';
+import { text as shared } from '../messages.ts';
 import { answeredSpendOf } from './answerState.ts';
 import { MethodPicker, useWalletMethods } from './MethodPicker.tsx';
 import { text } from './messages.ts';
@@ -82,7 +83,7 @@ function OpenRequest({ entry, request, answer, amount, merchant }: OpenRequestPr
       label={title}
       answer={answer}
       note={answer.note}
-      hint={isOtherBusy && say(text.otherBusy)}
+      hint={isOtherBusy ? say(text.otherBusy) : canAnswer && wallet.gone && say(shared.paymentGone)}
       actions={
         (canAnswer || phase !== 'open') && (
           <>

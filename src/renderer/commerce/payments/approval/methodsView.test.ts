@@ -26,7 +26,9 @@ test.each([
 test.each([
   [[plain, main], undefined, 'main'],
   [[plain, main], { id: 'plain' }, 'plain'],
-  [[barred, plain], barred, 'plain'],
+  [[barred, plain], undefined, 'plain'],
+  [[barred, plain], barred, undefined],
+  [[main], { id: 'removed' }, undefined],
   ['an unreadable wallet', plain, 'plain'],
   ['an unreadable wallet', { id: 'unnamed' }, undefined],
 ])('of %j, with %j chosen, pays %s', (methods, chosen, id) => {

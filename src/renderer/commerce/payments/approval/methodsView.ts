@@ -26,8 +26,8 @@ export function methodsViewOf(answer: PaymentMethodsAnswer): MethodsView | undef
 }
 
 /**
- * The chosen method, or else the wallet's default, as long as it can pay. Without a list, what was chosen stays, if it
- * can be named: nobody pays with a card that they don't see.
+ * The chosen method, as long as it can pay; or the wallet's default, where none was chosen. Without a list, what was
+ * chosen stays, if it can be named: nobody pays with a card that they don't see.
  */
 export function selectedMethodOf(
   view: MethodsView | undefined,
@@ -36,5 +36,7 @@ export function selectedMethodOf(
   if (!view) return chosen?.name === undefined ? undefined : chosen;
   if (view.kind !== 'ready') return undefined;
   const usable = view.paymentMethods.filter(({ ineligibleReason }) => !ineligibleReason);
-  return usable.find(({ id }) => id === chosen?.id) ?? usable.find(({ isDefault }) => isDefault) ?? usable[0];
+  // Another one mustn't take the place of a chosen one that is gone.
+  if (chosen) return usable.find(({ id }) => id === chosen.id);
+  return usable.find(({ isDefault }) => isDefault) ?? usable[0];
 }
