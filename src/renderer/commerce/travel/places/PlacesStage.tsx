@@ -42,7 +42,6 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
   const { state: areaSearch, search } = usePlacesAreaSearch(at);
   // Only the backend searches, and it doesn't know the conversations of the box.
   const isSearchable = isServerHosted(useSteadyAgent(at.agentId)) && card.search !== undefined;
-  const [shownId, show] = useState(firstShownId);
   const [selectedId, select] = useState(firstShownId);
   const [isFullScreen, setFullScreen] = useState(false);
 
@@ -52,7 +51,9 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
   const { places, provider = card.provider } = (areaSearch.found !== skipped && areaSearch.found) || card;
   const toldAtMs = places === card.places ? at.entryTimestampMs : openedAtMs;
   const entries = useMemo(() => places.map((place) => placeEntryOf(place, toldAtMs)), [places, toldAtMs]);
-  const shown = entries.find(({ place }) => place.id === shownId);
+  const [opened, show] = useState(() => entries.find(({ place }) => place.id === firstShownId));
+  // A search may end while its page is read, and find other places.
+  const shown = opened && (entries.find(({ place }) => place.id === opened.place.id) ?? opened);
   const hasMap = hasPlacesMap({ ...card, provider, places });
   const isNarrow = (width || window.innerWidth) < NARROWEST_SPLIT_PX;
   const arrangement = arrangementOf({ hasMap, isNarrow, isFullScreen, showsPage: shown !== undefined });
@@ -60,7 +61,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
 
   const open = (id: string) => {
     select(id);
-    show(id);
+    show(entries.find(({ place }) => place.id === id));
   };
   const back = () => show(undefined);
 
@@ -71,7 +72,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
       arrow={shown && { label: say(text.back), goBack: back }}
       actions={provider && <ProviderCredit provider={provider} />}
       size={hasMap ? 'wide' : 'page'}
-      onBack={shown && shownId !== firstShownId ? back : undefined}
+      onBack={shown && shown.place.id !== firstShownId ? back : undefined}
       onClose={onClose}
     >
       <div ref={attach} className="tamb-places-stage" data-arrangement={arrangement} data-places-map>
@@ -124,7 +125,7 @@ function useFocusInPanel(shownId: string | undefined) {
     if (leftId === undefined) return panel.current.querySelector('ul')?.focus({ preventScroll: true });
     const item = listingItemOf(panel.current, leftId);
     if (item) keepInView(item, 'auto');
-    item?.querySelector('button')?.focus({ preventScroll: true });
+    (item?.querySelector('button') ?? panel.current.querySelector('ul'))?.focus({ preventScroll: true });
   }, [shownId]);
   return panel;
 }
