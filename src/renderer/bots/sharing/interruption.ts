@@ -71,13 +71,15 @@ export function resourcesAlertOf(
       kind: 'bot-share-resources',
       bot,
       audience,
-      onMakePrivate(hasLanded) {
-        lastWrite = hasLanded;
-        void hasLanded.then(() => (lastWrite = null));
-      },
+      onMakePrivate: (hasLanded) => void (lastWrite = hasLanded),
     },
-    // A row leaves the list before its write has landed. What the user saw leave must not be shared.
-    perform: async () => ((await lastWrite) === false ? say(text.notYetPrivate) : null),
+    // A row leaves the list before its write has landed. What the user saw leave must not be shared, not even if it has
+    // come back under their hand: only the next press counts.
+    async perform() {
+      const hasFailed = (await lastWrite) === false;
+      lastWrite = null;
+      return hasFailed ? say(text.notYetPrivate) : null;
+    },
   };
 }
 

@@ -188,6 +188,17 @@ describe('the interruption', () => {
       expect(await confirming).toEqual(hasLanded ? null : expect.stringContaining('nothing was shared'));
     },
   );
+
+  test('a resource that comes back into the list as somebody presses is shared by the next press only', async () => {
+    const about = { bot: { id: 'a', serverId: 'a' }, audience: { kind: 'team', iconSrc: null } } as const;
+    const alert = resourcesAlertOf(about, { bot: 'Wren', audience: '' }, say);
+    if (alert.kind !== 'confirm' || alert.card?.kind !== 'bot-share-resources') throw new Error('no card');
+    const refused = Promise.resolve(false);
+    alert.card.onMakePrivate(refused);
+    await refused;
+    expect(await alert.perform?.(null)).toContain('nothing was shared');
+    expect(await alert.perform?.(null)).toBeNull();
+  });
 });
 
 test.each<[string, Partial<AgentRow>, boolean | 'unknown', string]>([
