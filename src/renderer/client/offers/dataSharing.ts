@@ -125,14 +125,23 @@ export function createDataSharingStore(
       return { ok: false, refusal: 'failed' } as const;
     }
   };
+  const isStored = async (isAllowed: boolean) => {
+    await setting.refresh();
+    const stored = setting.snapshots.get();
+    return stored.status === 'ready' && (stored.value === 'allowed') === isAllowed;
+  };
   const save = async (isAllowed: boolean) => {
     const account = session.accountScope();
     const answer = await choose(isAllowed);
     if (account.aborted) return null;
-    if (!answer.ok) {
-      // It may be stored, and only the answer was lost. Nobody may take it for another choice.
+    if (!answer.ok && answer.refusal === 'not-permitted') {
       refreshIfRead(setting);
-      return { outcome: answer.refusal === 'not-permitted' ? 'not-permitted' : 'failed' } as const;
+      return { outcome: 'not-permitted' } as const;
+    }
+    if (!answer.ok) {
+      // Perhaps only the answer was lost. Whoever hears of a failure and leaves it at that believes their data unused.
+      const outcome = (await isStored(isAllowed)) ? 'saved' : 'failed';
+      return account.aborted ? null : ({ outcome, isUnanswered: true } as const);
     }
     setting.ingest(isAllowed ? 'allowed' : 'disallowed');
     const usageResetPerformed = 'usageResetPerformed' in answer && answer.usageResetPerformed === true;
@@ -144,7 +153,7 @@ export function createDataSharingStore(
   };
 
   const percentUsed = () => shownValue(weeklyUsage.snapshots.get())?.percentUsed ?? 0;
-  /** Who has to ask a second time may have got the reset the first time, and the service gives only one. */
+  /** A consent without an answer may have brought the reset, and the service gives only one. */
   const hasHadReset = async () => {
     if (lostAtPercent === null) return false;
     await Promise.all([weeklyUsage.refresh(), usageSummary.refresh()]);
@@ -177,8 +186,8 @@ export function createDataSharingStore(
       const saved = await save(true);
       if (!saved) return 'failed';
       const { outcome } = saved;
+      if (saved.isUnanswered) lostAtPercent ??= percentUsed();
       if (outcome !== 'saved') {
-        if (outcome === 'failed') lostAtPercent ??= percentUsed();
         const errorKind = outcome === 'failed' ? 'failed' : 'refused';
         reports.reportTrainingOptIn({ kind: 'optin_result', entry, result: 'error', errorKind });
         return outcome;
@@ -215,15 +224,7 @@ export function createDataSharingStore(
     noteSettingShown: () => void setting.refresh(),
     refreshTrainingSetting: () => void setting.refresh(),
     async setTrainingAllowed(isAllowed) {
-      const account = session.accountScope();
-      let { outcome = 'failed' } = (await save(isAllowed)) ?? {};
-      // Perhaps only the answer was lost.
-      if (outcome === 'failed' && !account.aborted) {
-        await setting.refresh();
-        const stored = setting.snapshots.get();
-        const isStored = stored.status === 'ready' && (stored.value === 'allowed') === isAllowed;
-        if (isStored && !account.aborted) outcome = 'saved';
-      }
+      const { outcome = 'failed' } = (await save(isAllowed)) ?? {};
       if (outcome === 'saved') load();
       return outcome;
     },

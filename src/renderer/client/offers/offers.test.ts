@@ -171,6 +171,21 @@ test('a reset that came with a lost answer is told of after the next attempt', a
   expect(client.dataSharing.snapshots.get().allowed).toMatchObject({ usageResetPerformed: true });
 });
 
+test('consent whose answer was lost isn’t called a failure, or data would be used that nobody knows of', async () => {
+  const host = createTestHost();
+  let isAllowed = false;
+  host.handlers.getMivrenWeeklyUsage = () => ({ ...usage, percentUsed: isAllowed ? 0 : 100 });
+  host.handlers.getMivrenTrainingSetting = () => (isAllowed ? 'allowed' : 'disallowed');
+  host.handlers.allowMivrenTraining = () => {
+    isAllowed = true;
+    return { ok: false, refusal: 'failed' };
+  };
+  const { client } = await openTestClient(host, realClock);
+  await client.weeklyUsage.refresh();
+  expect(await client.dataSharing.allowTraining('usage-limit')).toBe('saved');
+  expect(client.dataSharing.snapshots.get().allowed).toMatchObject({ usageResetPerformed: true });
+});
+
 test('consent that an account gave says nothing to the next one', async () => {
   const host = createTestHost();
   const answer = Promise.withResolvers<object>();
