@@ -21,7 +21,8 @@ const tray: Tray = {
 async function open(answer: () => Promise<null>) {
   const host = createTestHost();
   const rollBack = vi.fn(answer);
-  const { answers } = host.coordinatorOf('ada');
+  const coordinator = host.coordinatorOf('ada');
+  const { answers } = coordinator;
   answers.rollBackConversation = rollBack;
   const { client } = await openTestClient(host, realClock);
   const [onDismiss, onEditBlockedMessage] = [vi.fn(), vi.fn()];
@@ -34,7 +35,7 @@ async function open(answer: () => Promise<null>) {
     container.querySelector<HTMLElement>('[data-tamb-tray-action="roll-back"]')?.click();
     return { container, unmount };
   };
-  return { answers, client, rollBack, onDismiss, onEditBlockedMessage, pressEdit };
+  return { answers, coordinator, client, rollBack, onDismiss, onEditBlockedMessage, pressEdit };
 }
 
 test('one message is taken back, also when somebody looks elsewhere meanwhile and presses again', async () => {
@@ -47,6 +48,20 @@ test('one message is taken back, also when somebody looks elsewhere meanwhile an
   answered.resolve(null);
   await vi.waitUntil(() => onDismiss.mock.calls.length > 0);
   expect(rollBack).toHaveBeenCalledOnce();
+});
+
+test('what is sent while a message is taken back comes after that, and isn’t taken along', async () => {
+  const answered = Promise.withResolvers<null>();
+  const { client, coordinator, rollBack, pressEdit } = await open(() => answered.promise);
+  await pressEdit();
+  await vi.waitUntil(() => rollBack.mock.calls.length === 1);
+  const sent = client.sendJournal.sendPrompt({ agentId: 'a', prompt: 'The next thought' });
+  await vi.waitUntil(() => client.transcript.snapshotsFor('a').get().sendStates.size > 0);
+  await new Promise((done) => setTimeout(done, 20));
+  expect(coordinator.prompts()).toEqual([]);
+  answered.resolve(null);
+  await sent;
+  expect(coordinator.prompts()).toEqual(['The next thought']);
 });
 
 test('its words come back though the answer was lost, and somebody has looked elsewhere since', async () => {

@@ -93,13 +93,13 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
 
 /** A write whose answer was lost has worked all the same if these entries are gone. */
 async function takeAway(
-  { source, accountScope }: Client,
+  { source, sendJournal, accountScope }: Client,
   { agentId, sessionId }: ThreadId,
   entries: readonly TranscriptEntry[],
   write: Promise<null>,
 ): Promise<void> {
   const ids = new Set(entries.flatMap(({ id, seq }) => (seq === undefined ? [] : id)));
-  await orAsListed<readonly TranscriptEntry[]>(
+  const removal = orAsListed<readonly TranscriptEntry[]>(
     write.then(() => []),
     async () => {
       const newest = { id: agentId, sessionId, limit: LOOKED_AT_ENTRIES };
@@ -108,6 +108,8 @@ async function takeAway(
     (left) => ids.size > 0 && !left.some(({ id }) => ids.has(id)),
     accountScope(),
   );
+  sendJournal.holdWhile(agentId, removal);
+  await removal;
 }
 
 function ConversationButton(

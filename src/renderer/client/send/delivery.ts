@@ -155,6 +155,11 @@ export function createDelivery(
       }
       if (!isConnected()) return lineOf(agentId).forEach(holdBack);
       if (mustWait(send)) return letOthersPass(send);
+      const removal = outbox.removalFrom(agentId);
+      if (removal) {
+        await removal;
+        continue;
+      }
       const beginsOffline = outbox.isOffline() && !mayHaveArrived(send.state);
       const outcome = await attempt(send);
       if (outcome === 'ended' || !isOpen(outbox, send)) {

@@ -103,6 +103,8 @@ export interface Outbox extends SendJournalOptions {
   readonly holds: WindowHolds;
   /** For changes of several writes, which a restore must not find half done. */
   readonly moves: TaskQueue;
+  /** Settles once no more messages are being taken out of the Bot's conversation. */
+  removalFrom(agentId: string): Promise<unknown> | undefined;
   onRefused(refusal: SendRefusal): void;
   tellWindows(what: SendNews['what'], nonce: string, record?: SendRecord): void;
   noteProgress(nonce: string, fraction: number | null): void;

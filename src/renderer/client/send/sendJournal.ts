@@ -20,6 +20,8 @@ export interface SendJournal extends UserActions {
    * is back in the composer that `draftSlotKey` names, or without one it is the caller's again.
    */
   sendPrompt(args: SendArgs): Promise<void>;
+  /** While messages are taken out of a Bot's conversation, what is sent to it waits: it would be taken along. */
+  holdWhile(agentId: string, removal: Promise<unknown>): void;
   /** Prompts that were refused when their sender had stopped waiting. */
   refusals: CellView<readonly SendRefusal[]>;
   dismissRefusals(chatKey: string): void;
@@ -64,6 +66,7 @@ export function createSendJournal({
     else next.set(nonce, fraction);
     transfers.set(next.size === 0 ? noTransfers : next);
   };
+  const removals = new Map<string, Promise<unknown>>();
   const resume = () => current?.journal.resume();
   const reset = () => {
     current?.lifetime.abort();
@@ -95,6 +98,12 @@ export function createSendJournal({
       if (!hasContent({ prompt, attachments }))
         throw clientRefusal(failureCodes.emptyInput, 'There is nothing to send.');
       await current.journal.sendPrompt(args);
+    },
+    holdWhile(agentId, removal) {
+      const ended = Promise.allSettled([removals.get(agentId), removal]).then(() => {
+        if (removals.get(agentId) === ended) removals.delete(agentId);
+      });
+      removals.set(agentId, ended);
     },
     resendFailed: async (args) => current?.journal.resendFailed(args),
     deleteFailed: async (nonce) => current?.journal.deleteFailed(nonce),
@@ -129,6 +138,7 @@ export function createSendJournal({
           leftPrompts,
           holds: createSendHolds(accountSlot),
           moves,
+          removalFrom: (agentId) => removals.get(agentId),
           onRefused,
           tellWindows,
           noteProgress,
