@@ -5,6 +5,8 @@ import type { BridgeChannels } from '../desktop-runtime/contract/channels.ts';
 declare const bridge: BridgeChannels;
 
 const WAIT_MS = 600;
+/** Whoever reads a PIN from somewhere pauses between its digits. */
+const PAUSE_MS = 2000;
 
 function draw(title: string, markup: string): SecurityKeyPage {
   document.title = title;
@@ -33,6 +35,11 @@ function draw(title: string, markup: string): SecurityKeyPage {
   document.body.onmousedown = (event) => {
     if (event.target !== field) event.preventDefault();
   };
+  let lastKeyMs = 0;
+  const noteKey = () => {
+    lastKeyMs = performance.now();
+  };
+  addEventListener('keydown', noteKey, { capture: true });
   const showStatus = (text = '') => {
     working.querySelector('p')!.textContent = text;
   };
@@ -58,6 +65,12 @@ function draw(title: string, markup: string): SecurityKeyPage {
       showStatus(isGiven ? pin.dataset.checking : pin.dataset.cancelling);
       show(working);
       return isGiven ? value : null;
+    },
+    async __tambEndPin() {
+      pin.reset();
+      noteKey();
+      for (let leftMs = PAUSE_MS; leftMs > 0; leftMs = lastKeyMs + PAUSE_MS - performance.now())
+        await new Promise((resolve) => setTimeout(resolve, leftMs));
     },
   };
 }

@@ -5,4 +5,6 @@ export interface SecurityKeyPage {
   readonly __tambConsent: Promise<boolean>;
   /** Null when the user gives none. `detail` says what was wrong with the last one. */
   __tambRequestPin(request: { detail?: string }): Promise<string | null>;
+  /** Calls off the request for a PIN, and settles once nobody types any more. */
+  __tambEndPin(): Promise<void>;
 }

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
-import { isRelyingPartyOf } from './securityKeyWindow.ts';
+import { expect, test, vi } from 'vitest';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
+import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
+import { createSecurityKeyWindow, isRelyingPartyOf } from './securityKeyWindow.ts';
 
 test.each([
   ['https://login.example.com', 'login.example.com', true],
@@ -13,4 +15,31 @@ test.each([
   ['https://bank.com@example.com', 'example.com', false],
 ])('%s may speak for %s: %s', (origin, rpId, may) => {
   expect(isRelyingPartyOf(origin, rpId)).toBe(may);
+});
+
+test('a window that isn’t needed any more stays as long as somebody types a PIN into it', async () => {
+  const { runtime, page, settled } = createRuntimeDouble();
+  const prompt = createSecurityKeyWindow({
+    windows: runtime.windows,
+    texts: englishTexts,
+    isEnabled: () => true,
+  });
+  const site = { origin: 'https://example.com', rpId: 'example.com' };
+  const consent = prompt.requestWebAuthnConsent(site);
+  const [window] = runtime.windows.all();
+  const [pin, typedOut] = [Promise.withResolvers<null>(), Promise.withResolvers<null>()];
+  page(window!.page).answerScripts((script) => {
+    if (script === '__tambConsent') return true;
+    return script.startsWith('__tambRequestPin') ? pin.promise : typedOut.promise;
+  });
+  await settled();
+  const { promptId } = await consent;
+  const asked = prompt.requestWebAuthnPin({ promptId: promptId!, invalid: false });
+  prompt.endWebAuthnPrompt({ promptId: promptId! });
+  pin.resolve(null);
+  expect(await asked).toEqual({ pin: null });
+  await settled();
+  expect(window!.isGone).toBe(false);
+  typedOut.resolve(null);
+  await vi.waitFor(() => expect(window!.isGone).toBe(true));
 });

@@ -6,6 +6,7 @@ import type { ControlAnswers, ControlArgs } from '../../../contracts/coordinator
 import type { AppWindow, Windows } from '../../../desktop-runtime/contract/windows.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { onAbort } from '../../../foundation/timing/abort.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { BLANK_PAGE_URL } from '../../../main-core/windows/appAddresses.ts';
 import { consentPage } from './consentPage.ts';
 import { messages } from './messages.ts';
@@ -32,6 +33,9 @@ export function isRelyingPartyOf(origin: string, rpId: string): boolean {
   return url.hostname.endsWith(`.${rpId}`) && site !== null && site === parentSite;
 }
 
+/** A page that hangs is closed all the same. */
+const typedOut = createDeadlinePolicy({ name: 'security-key-typed-out', timeoutMs: 15_000 });
+
 /** One prompt at a time. Every later call names its prompt, so that an answer never reaches a newer one. */
 export function createSecurityKeyWindow(deps: {
   windows: Pick<Windows, 'open'>;
@@ -41,10 +45,18 @@ export function createSecurityKeyWindow(deps: {
   onAskerGone?(fn: () => void): void;
 }) {
   const { texts } = deps;
-  let current: { promptId: string; window: AppWindow } | undefined;
-  deps.onAskerGone?.(() => current?.window.destroy());
-  const windowOf = (promptId: string) =>
-    current?.promptId === promptId && !current.window.isGone ? current.window : undefined;
+  let current: { promptId: string; window: AppWindow; isAskingPin: boolean } | undefined;
+  const promptOf = (promptId: string) =>
+    current?.promptId === promptId && !current.window.isGone ? current : undefined;
+  /** Under somebody's hands, the rest of their PIN would go to the window beneath, and from there to a Bot. */
+  const end = async () => {
+    const ended = current;
+    current = undefined;
+    if (ended?.isAskingPin)
+      await typedOut.run(() => ended.window.page.run('__tambEndPin()', 'bridge')).catch(() => {});
+    ended?.window.destroy();
+  };
+  deps.onAskerGone?.(() => void end());
 
   return {
     async requestWebAuthnConsent(
@@ -53,7 +65,7 @@ export function createSecurityKeyWindow(deps: {
     ): Promise<ControlAnswers['requestWebAuthnConsent']> {
       if (!deps.isEnabled()) return NOT_APPROVED;
       if (!isRelyingPartyOf(site.origin, site.rpId)) throw new Error('The site may not use this passkey');
-      current?.window.destroy();
+      void end();
       const promptId = randomUUID();
       const window = deps.windows.open({
         title: texts.say(messages.title),
@@ -62,7 +74,7 @@ export function createSecurityKeyWindow(deps: {
         isAlwaysOnTop: true,
         page: { bridge: securityKeyPage, args: [texts.say(messages.title), consentPage(site, texts)] },
       });
-      current = { promptId, window };
+      current = { promptId, window, isAskingPin: false };
       window.page.onProcessGone(() => window.destroy());
       const cancellation = onAbort(signal, () => window.destroy());
       try {
@@ -88,19 +100,25 @@ export function createSecurityKeyWindow(deps: {
         retries === undefined
           ? texts.say(messages.wrongPin)
           : texts.say(messages.wrongPinWithRetries, { retries });
-      const pin = await windowOf(promptId)
-        ?.page.run(`__tambRequestPin(${JSON.stringify(invalid ? { detail: wrong } : {})})`, 'bridge')
+      const prompt = promptOf(promptId);
+      if (!prompt) return { pin: null };
+      prompt.isAskingPin = true;
+      const pin = await prompt.window.page
+        .run(`__tambRequestPin(${JSON.stringify(invalid ? { detail: wrong } : {})})`, 'bridge')
         .catch(() => null);
+      prompt.isAskingPin = false;
       return { pin: typeof pin === 'string' && pin !== '' ? pin : null };
     },
     async showWebAuthnNotice({ promptId, kind }: ControlArgs<'showWebAuthnNotice'>) {
       const notice = NOTICES.get(kind);
-      await windowOf(promptId)?.page.run(
+      await promptOf(promptId)?.window.page.run(
         `__tambShowStatus(${JSON.stringify(notice ? texts.say(notice) : kind)})`,
         'bridge',
       );
     },
-    endWebAuthnPrompt: ({ promptId }: ControlArgs<'endWebAuthnPrompt'>) => windowOf(promptId)?.destroy(),
+    endWebAuthnPrompt({ promptId }: ControlArgs<'endWebAuthnPrompt'>) {
+      if (promptOf(promptId)) void end();
+    },
   };
 }
 export type SecurityKeyWindow = ReturnType<typeof createSecurityKeyWindow>;
