@@ -32,6 +32,8 @@ test('at the limit, the user’s data brings a reset, and what stood unanswered 
   await button('Share data for more usage').click();
   await dialog().getByText('Keep going this week?').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
+  // Whoever pressed it amid a message may write on.
+  await app.page.keyboard.press('Space');
   await button('Allow and reset').click();
   await dialog().getByText('You’re back at 0%').waitFor();
   await button('Use reset').waitFor({ state: 'detached' });

@@ -62,8 +62,8 @@ export function ConsentDialog({ prompt, allowed }: ConsentDialogProps) {
       isUnasked={prompt === 'below-limit'}
       ref={dialog}
       isDismissable={!isSaving}
-      // It may open under the fingers of somebody who types, and no key of theirs may give consent.
-      initialFocus={prompt === 'below-limit' ? dialog : 'primary-action'}
+      // It may open under the fingers of somebody who writes on, and no key of theirs may give consent.
+      initialFocus={dialog}
       onOpenChange={(_, { reason }) =>
         allowed ? offer.acknowledgeAllowed() : offer.dismiss(viaOf[reason] ?? 'close')
       }
