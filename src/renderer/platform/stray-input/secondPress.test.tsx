@@ -82,6 +82,14 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['on', 'on'],
   ],
   [
+    'for what closes again the pane that the first one has opened',
+    [
+      [0, button('open', { 'data-toggles': 'pane' })],
+      [700, button('close', { 'data-toggles': 'pane' })],
+    ],
+    ['open', 'close'],
+  ],
+  [
     'not for the row that has moved up',
     [
       [0, [remove('a'), remove('b')]],

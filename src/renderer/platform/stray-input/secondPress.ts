@@ -181,9 +181,18 @@ const isOnBackdrop = ({ target }: Event) => target instanceof Element && target.
 function isOfOneControl(first: Press, next: Press): boolean {
   // One that was drawn anew in the same place, with the same name, is still the same to a person.
   const isDrawnAnew = first.control?.isConnected === false && first.parent === next.parent;
-  const isSame = first.control === next.control || (isDrawnAnew && nameOf(first) === nameOf(next));
+  const isSame =
+    first.control === next.control ||
+    areOneToggle(first, next) ||
+    (isDrawnAnew && nameOf(first) === nameOf(next));
   // What has stepped until now would do something else, such as remove the last piece.
   return isSame && (!first.isStep || next.isStep);
+}
+
+/** Once a pane is open, the button that closes it may lie where the one lay that has opened it. Both name it. */
+function areOneToggle(first: Press, next: Press): boolean {
+  const pane = first.control?.getAttribute('data-toggles');
+  return pane != null && pane === next.control?.getAttribute('data-toggles');
 }
 
 const nameOf = ({ control }: Press) => control?.getAttribute('aria-label') ?? control?.textContent;

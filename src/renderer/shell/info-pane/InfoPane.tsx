@@ -150,7 +150,14 @@ function PaneContent({ agent }: { agent: AgentRow }) {
           )}
         </KitText>
         {view === 'overview' && !agent.isGroup && <TemplateActions agent={agent} />}
-        <IconButton icon="x" rounded size="lg" aria-label={say(text.close)} onClick={close} />
+        <IconButton
+          icon="x"
+          rounded
+          size="lg"
+          aria-label={say(text.close)}
+          data-toggles={INFO_PANE_ID}
+          onClick={close}
+        />
       </div>
       {hasTabs && (
         <InfoPaneTabs

@@ -98,6 +98,7 @@ function usePaneToggle(agentId: string) {
   return {
     'aria-expanded': isOpen,
     'aria-controls': isOpen ? INFO_PANE_ID : undefined,
+    'data-toggles': INFO_PANE_ID,
     onClick: () => (isOpen ? setOpen(false) : openPane({ agentId })),
   };
 }
