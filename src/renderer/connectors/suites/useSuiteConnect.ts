@@ -39,6 +39,8 @@ function useConnectorSuitePicker(): (sheet: SuiteSheet) => Promise<SuitePick> {
       confirmLabel: say(text.connect, { count: picked.size + 1 }),
       pendingLabel: say(text.connecting),
       size: 'md' as const,
+      // It waits for the service, and may open just as somebody who has gone on by Tab presses Enter.
+      initialFocus: 'surface' as const,
       closeOnOutsidePress: false,
       async perform() {
         outcome = await connect([...picked]);
