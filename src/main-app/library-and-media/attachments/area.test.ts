@@ -149,6 +149,18 @@ test('files go to the store, whole and in parts, by a clock that is a day ahead'
   expect(await calls(/^\/parts|^Presign/)).toHaveLength(1 + 1 + 2);
 });
 
+test('a file goes up although the computer has slept through the end of its upload session', async () => {
+  const bytes = randomBytes(5 * 64 * 1024);
+  await host.control.setFault({ call: '/parts/3', times: 1, does: { kind: 'answer', status: 500 } });
+  const path = (await stage('parts-night.pdf', bytes)).send();
+  onTestFinished(() => void (clockLeadMs = 0));
+  await vi.waitUntil(() => host.events.length > 1, { interval: 1 });
+  clockLeadMs = DAY_MS;
+  const read = await host.ask('readAttachmentBytes', { path: await path });
+  expect(read?.kind === 'bytes' && bytes.equals(read.bytes)).toBe(true);
+  expect(await calls(/^Begin/)).toHaveLength(2);
+});
+
 test('a file goes up once: ahead of the send, stored only by it, and again for another conversation', async () => {
   const { path, commit } = await stage('once.txt');
   await host.ask('preuploadStagedAttachment', { agentId: botIds.server, path, filename: 'once.txt' });

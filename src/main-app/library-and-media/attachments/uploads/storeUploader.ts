@@ -1,6 +1,9 @@
 import type { FileHandle } from 'node:fs/promises';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
-import { OrvoBotAttachmentUploadMode as Mode } from '../../../../proto/duzaziru/v1/attachments_pb.js';
+import {
+  OrvoBotAttachmentUploadMode as Mode,
+  OrvoBotAttachmentUploadRefusal as Refusal,
+} from '../../../../proto/duzaziru/v1/attachments_pb.js';
 import { putInParts, putWhole } from './putBodies.ts';
 import {
   failureAt,
@@ -135,8 +138,17 @@ export function createStoreAttachmentUploader(
   return {
     prepare,
     async upload(request) {
-      const prepared = await prepare(request);
-      return prepared.kind === 'prepared' ? prepared.complete() : prepared;
+      const attempt = async () => {
+        const prepared = await prepare(request);
+        return prepared.kind === 'prepared' ? prepared.complete() : prepared;
+      };
+      const outcome = await attempt();
+      // The computer has slept in the middle of it.
+      return hasExpired(outcome) && !request.signal.aborted ? attempt() : outcome;
     },
   };
 }
+
+const hasExpired = (outcome: UploadOutcome) =>
+  'errorClass' in outcome &&
+  [refusalClassOf(Refusal.EXPIRED), 'put-session-expired'].includes(outcome.errorClass);
