@@ -1,13 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
+import { createWriteStream, rmSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 
 /** Writes beside the target and renames at the end, so a transfer that breaks off leaves what was there. */
 export async function replaceFile(target: string, content: AsyncIterable<Uint8Array>): Promise<void> {
   const partial = join(dirname(target), `.${randomUUID()}.part`);
+  // Whoever quits the app in the middle would never find it.
+  const removeAtExit = () => attemptSync(() => rmSync(partial, { force: true }));
+  process.once('exit', removeAtExit);
   try {
     await pipeline(content, createWriteStream(partial, { flags: 'wx' }));
     await rename(partial, target);
@@ -16,5 +20,7 @@ export async function replaceFile(target: string, content: AsyncIterable<Uint8Ar
       reportDesktopEdgeFailure('media', 'write', left),
     );
     throw error;
+  } finally {
+    process.off('exit', removeAtExit);
   }
 }

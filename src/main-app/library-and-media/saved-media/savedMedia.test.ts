@@ -1,4 +1,5 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -35,4 +36,21 @@ test('a call is saved in the form that its name asks for, and fetched from the b
     await saveTranscript({ suggestedName, text: 'plain', markdown: '# rich' });
   const saved = ['1-2.wav', 'call.txt', 'call.MD'].map((name) => readFileSync(join(folder, name), 'utf8'));
   expect(saved).toEqual(['sound', 'plain', '# rich']);
+});
+
+test('a download leaves nothing in the user’s folder when the app quits in the middle', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const program = `
+    import { readdirSync } from 'node:fs';
+    import { replaceFile } from ${JSON.stringify(join(import.meta.dirname, 'replaceFile.ts'))};
+    const [folder] = process.argv.slice(1);
+    replaceFile(folder + '/film.mp4', (async function* () {
+      for (;;) {
+        yield Buffer.alloc(100_000);
+        if (readdirSync(folder).length > 0) process.exit(7);
+      }
+    })());`;
+  const { status } = spawnSync(process.execPath, ['--input-type=module', '-e', program, folder]);
+  expect([status, readdirSync(folder)]).toEqual([7, []]);
 });
