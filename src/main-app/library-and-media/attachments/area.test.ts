@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { authPaths } from '../../../contracts/host/backendWire.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
@@ -192,6 +193,7 @@ test('a discarded file takes its upload along, and nothing outside the staging f
 test.each([
   ['a box Bot, with the store down', 'a.txt', botIds.box, 'unavailable', 'box'],
   ['a Server Bot, with the store down', 'a.txt', botIds.server, 'unavailable', 'later'],
+  ['a Server Bot, with a sign-in to be renewed', 'a.txt', botIds.server, 'unauthenticated', 'later'],
   ['a Server Bot, refused', 'a.txt', botIds.server, 'permission_denied', 'attachments/upload-failed'],
   ['a Server Bot whose backend chooses the box', 'box-a.txt', botIds.server, null, 'box'],
   ['a full store', 'full-a.txt', botIds.box, null, 'attachments/store-full'],
@@ -209,6 +211,15 @@ test.each([
       truncated: true,
       bytes: 1_200_000,
     });
+});
+
+test('a file waits, as its words do, while the sign-in can’t be renewed', async () => {
+  await host.signInLongAgo(host.auth, 'ada@example.test');
+  await host.control.setFault({ call: authPaths.refresh, does: { kind: 'answer', status: 503 } });
+  const { commit } = await stage('night.txt');
+  expect(await commit()).toBeNull();
+  await host.control.clearFaults();
+  expect(await commit()).toHaveLength(1);
 });
 
 test.each(['film.mp4', 'box-film.mp4'])(

@@ -7,6 +7,7 @@ import {
 import { putInParts, putWhole } from './putBodies.ts';
 import {
   failureAt,
+  isSignInFailure,
   isTransportFailure,
   refusalClassOf,
   StoreUploadFailure,
@@ -87,7 +88,7 @@ export function createStoreAttachmentUploader(
           .catch((unaborted: unknown) => onFailure('abort', failureAt('abort', unaborted).errorClass));
       if (failure.isAgentFull) return { kind: 'store-full' };
       if (failure.isRefusal) return { kind: 'refused', errorClass };
-      const isTransport = isTransportFailure(failure);
+      const isTransport = isTransportFailure(failure) || isSignInFailure(failure);
       return {
         kind: 'failed',
         errorClass: `${stage}-${errorClass}`,

@@ -52,5 +52,11 @@ export function isTransportFailure(error: unknown): boolean {
   );
 }
 
+/** The sign-in can't be renewed just now, so the call hasn't left, or the backend wants it renewed. */
+export const isSignInFailure = ({ stage, cause }: StoreUploadFailure): boolean =>
+  cause instanceof ConnectError
+    ? cause.code === Code.Unauthenticated
+    : stage === 'begin' && cause !== undefined;
+
 export const isTargetRefused = (error: unknown): boolean =>
   error instanceof StoreStatusError && error.status === 403;
