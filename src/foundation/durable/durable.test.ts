@@ -19,6 +19,7 @@ import { withBoundedDurableFileCopies } from './damagedCopies.ts';
 import { type DurableFileOptions, openDurableFileSync } from './durableFile.ts';
 import { withFileNamedFailures } from './fileNamedFailures.ts';
 import { createTambDurableFileOwner } from './fileOwner.ts';
+import { removeLeftoversIn } from './leftovers.ts';
 import { getDurableMachineId } from './machineId.ts';
 
 let folder: string;
@@ -181,4 +182,6 @@ test('a kill at any moment loses no write that was told, and leaves no half file
   // What the kills left beside the files goes when a later start reads them.
   openCount('durable.json', { clock: { now: () => Date.now() + 24 * 3_600_000 } }).file.read();
   expect(readdirSync(folder).filter((entry) => entry.startsWith('durable'))).toEqual(['durable.json']);
+  await removeLeftoversIn(folder, Date.now() + 24 * 3_600_000);
+  expect(readdirSync(folder)).toEqual(['durable.json', 'plain.json']);
 });

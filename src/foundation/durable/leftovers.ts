@@ -1,4 +1,4 @@
-import { readdirSync, rmSync, statSync } from 'node:fs';
+import { promises as files, readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { HOUR_MS } from '../timing/durations.ts';
 import { writeTempTargetOf } from './atomicWrite.ts';
@@ -16,6 +16,20 @@ export function removeLeftovers(path: string, now: number): void {
     for (const entry of readdirSync(dirname(path)).filter(isOurs)) {
       const leftover = join(dirname(path), entry);
       if (now - statSync(leftover).mtimeMs > ABANDONED_AFTER_MS) rmSync(leftover, { force: true });
+    }
+  } catch {
+    // The next start tries again.
+  }
+}
+
+/** The same for a folder that holds such files alone, and many. */
+export async function removeLeftoversIn(folder: string, now: number): Promise<void> {
+  try {
+    for (const entry of await files.readdir(folder, { recursive: true })) {
+      if (writeTempTargetOf(entry) === undefined) continue;
+      const leftover = join(folder, entry);
+      if (now - (await files.stat(leftover)).mtimeMs > ABANDONED_AFTER_MS)
+        await files.rm(leftover, { force: true });
     }
   } catch {
     // The next start tries again.

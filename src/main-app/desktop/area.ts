@@ -3,6 +3,7 @@ import appPageBridge from '../../bridges/appPage.ts?script';
 import type { Rect } from '../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { TAMB_OPEN_DEEP_LINK_URL } from '../../foundation/deeplink/appLinks.ts';
+import { removeLeftoversIn } from '../../foundation/durable/leftovers.ts';
 import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
 import { attachPopoutStateEvents } from './windows/windowStateEvents.ts';
@@ -130,10 +131,9 @@ export function createDesktopArea({
     workAreaFor: ({ state }) => workAreaAround(state.outer),
     clock: core.clock,
   });
-  const prompts = watchPrompts(
-    createClientPersistenceStore(join(core.folders.userData, 'client-persistence')),
-    core.clock,
-  );
+  const kept = join(core.folders.userData, 'client-persistence');
+  const prompts = watchPrompts(createClientPersistenceStore(kept), core.clock);
+  void removeLeftoversIn(kept, core.clock.now());
   const presence = createClientPresence({ access });
   const idle = createDesktopIdleMonitor(runtime.system.power);
   const viewedAgents = createViewedAgents({

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
+import { removeLeftovers } from '../../foundation/durable/leftovers.ts';
 import { isMissingPathError } from '../../foundation/errors/errorCause.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import type { RpcValidator } from '../../foundation/validate/rpcValidator.ts';
@@ -25,6 +26,7 @@ export function createRecordFile<T>(
     crashReports.captureMessage(`tamb ${name} ${operation} failed: ${tag}`, { level: 'warn' });
   return {
     async load() {
+      removeLeftovers(path, Date.now());
       let text: string;
       try {
         text = await readFile(path, 'utf8');
