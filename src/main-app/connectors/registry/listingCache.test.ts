@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type { ListedServer } from '../tools/mcpTool.ts';
 import { createListingCache } from './listingCache.ts';
@@ -27,4 +27,15 @@ test('a box that wakes while it is asked is asked again', async () => {
   expect(listings.boxServerFor('bench')).toBe(bench);
   // That answer says nothing of a server that was added since.
   expect(listings.boxStateFor('shelf')).toBe('unasked');
+});
+
+test('connectors are listed anew also after the clock was set back', async () => {
+  const clock = createManualClock();
+  const listTools = vi.fn(async () => []);
+  const listings = createListingCache({ backend: { listTools }, listBox: async () => [], clock });
+  await listings.joinBackend(['bench']);
+  await clock.advance(1000);
+  clock.setNow(0);
+  await listings.joinBackend(['bench']);
+  expect(listTools).toHaveBeenCalledTimes(2);
 });

@@ -73,7 +73,7 @@ export function createListingCache(deps: {
   };
 
   async function runBox(key: string, servers: readonly string[]): Promise<void> {
-    const mine = { key, atMs: clock.now() };
+    const mine = { key, atMs: clock.monotonicNow() };
     try {
       const listed = await deps.listBox(servers);
       logFailing(listed);
@@ -108,8 +108,12 @@ export function createListingCache(deps: {
   return {
     joinBackend(servers, windowMs = 0) {
       const key = keyOf(servers);
-      if (latest?.key === key && clock.now() - latest.atMs <= windowMs) return latest.outcome;
-      const mine = { key, atMs: clock.now(), outcome: Promise.resolve<BackendOutcome>({ kind: 'listed' }) };
+      if (latest?.key === key && clock.monotonicNow() - latest.atMs <= windowMs) return latest.outcome;
+      const mine = {
+        key,
+        atMs: clock.monotonicNow(),
+        outcome: Promise.resolve<BackendOutcome>({ kind: 'listed' }),
+      };
       latest = mine;
       mine.outcome = listBackend(servers, () => latest === mine);
       return mine.outcome;
@@ -118,7 +122,7 @@ export function createListingCache(deps: {
     async listBox(servers, windowMs = 0) {
       if (servers.length === 0) return;
       const key = keyOf(servers);
-      if (boxListed?.key === key && clock.now() - boxListed.atMs <= windowMs) return;
+      if (boxListed?.key === key && clock.monotonicNow() - boxListed.atMs <= windowMs) return;
       if (!boxRun) return startBox(key, servers);
       if (boxRun.key === key) return boxRun.done;
       const done = boxQueue?.done ?? Promise.withResolvers<void>();
