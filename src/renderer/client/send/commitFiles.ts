@@ -53,6 +53,8 @@ export async function commitFiles(outbox: Outbox, send: OpenSend): Promise<Commi
     );
   } catch (error) {
     if (upload.signal.aborted) return { kind: 'try-later' };
+    // Nobody has refused the files: they wait for their account.
+    if (error instanceof ClientError && error.failure.code === failureCodes.accountChanged) throw error;
     captureError(error, { area: 'attachment-commit', level: 'warning' });
     if (!(error instanceof ClientError) || error.failure.retry) return { kind: 'try-later' };
     return {

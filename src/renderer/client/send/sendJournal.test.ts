@@ -1,4 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { ACCOUNT_CHANGED } from '../../../contracts/host/persistedSlices.ts';
+import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createClient } from '../root/createClient.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
@@ -211,6 +213,22 @@ test('files are uploaded once, also through a restart, and the prompt names the 
   expect(sendPrompt.mock.calls).toMatchObject([
     [{ attachmentPaths: ['box/a.png'], attachmentNames: ['a.png'], composedAtMs: expect.any(Number) }],
   ]);
+});
+
+test('a prompt whose files meet a change of account goes out when its own is back', async () => {
+  const { host, ada, client, enter } = await openPage();
+  host.handlers.commitStagedAttachments = async () => {
+    host.handlers.commitStagedAttachments = () => ['/stored.txt'];
+    // The answer overtakes the news.
+    setTimeout(() => host.signIn('bo'));
+    throw new EdgeCallFailure({ code: ACCOUNT_CHANGED, detail: '' });
+  };
+  void enter('Look', { attachments: [{ path: '/staged.txt', name: 'a.txt', size: 1 }] }).catch(() => {});
+  await until(() => client.accountSlot.get() === 'bo');
+  host.signIn('ada');
+  await until(() => client.accountSlot.get() === 'ada');
+  host.coordinatorOf('ada').goLive();
+  await until(() => ada.prompts().length === 1);
 });
 
 test('a damaged record is dropped alone, and one of the first version still goes out', async () => {
