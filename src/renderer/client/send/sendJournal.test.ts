@@ -1,6 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ACCOUNT_CHANGED } from '../../../contracts/host/persistedSlices.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createClient } from '../root/createClient.ts';
 import { createTestHost, type TestHost } from '../testing/testHost.ts';
@@ -29,10 +30,12 @@ afterEach(closePages);
 
 async function openPage(host = createTestHost()) {
   const clock = createManualClock();
+  const connectivity = createCell(true);
   const { client, dispose } = createClient({
     desktop: assembleDesktopClient(host.bridge),
     ports: host.bridge.ports,
     clock,
+    connectivity,
   });
   closers.push(dispose);
   await until(() => client.selection.readCurrentAgentId());
@@ -47,6 +50,7 @@ async function openPage(host = createTestHost()) {
     ada: host.coordinatorOf('ada'),
     client,
     clock,
+    connectivity,
     drafts,
     sendJournal,
     dispose,
@@ -228,6 +232,24 @@ test('a prompt whose files meet a change of account goes out when its own is bac
   host.signIn('ada');
   await until(() => client.accountSlot.get() === 'ada');
   host.coordinatorOf('ada').goLive();
+  await until(() => ada.prompts().length === 1);
+});
+
+test('a prompt with files waits for the network, also while the box sleeps', async () => {
+  const { host, ada, client, clock, connectivity, enter, states } = await openPage();
+  client.connection.ingestStream({ isLive: false, isAsleep: true });
+  connectivity.set(false);
+  const commit = vi.fn().mockReturnValue(null);
+  host.handlers.commitStagedAttachments = commit;
+  void enter('Look', { attachments: [{ path: 'staged/1', name: 'a.png' }] });
+  for (let tries = 0; tries < 7; tries++) {
+    await until(() => commit.mock.calls.length > tries);
+    await clock.advance(30_000);
+  }
+  expect(states().map(({ kind }) => kind)).toEqual(['part', 'waiting']);
+  connectivity.set(true);
+  commit.mockReturnValue(['box/a.png']);
+  await clock.advance(30_000);
   await until(() => ada.prompts().length === 1);
 });
 

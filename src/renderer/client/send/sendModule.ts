@@ -38,11 +38,12 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
   const { source, desktop, registry, clock, reports, connection, roster, transcript, drafts, onNoAccess } =
     deps;
   const isStreamLive = () => connection.snapshots.get().isStreamLive;
-  // The stream of a sleeping box is silent too, and a prompt wakes it.
-  const isOffline = () =>
-    !isStreamLive() &&
-    !connection.snapshots.get().isBoxAsleep &&
-    deps.boxHostPhase.snapshots.get() !== 'asleep';
+  const isOffline = () => {
+    const { isOnline, isBoxAsleep } = connection.snapshots.get();
+    // The stream of a sleeping box is silent too, and a prompt wakes it.
+    const isAsleep = isBoxAsleep || deps.boxHostPhase.snapshots.get() === 'asleep';
+    return !isStreamLive() && (!isOnline || !isAsleep);
+  };
   const { measures, onResolved, onFilesCommitted, ports, lifecycle } = createSendMeasures({
     ...deps,
     isOffline,
