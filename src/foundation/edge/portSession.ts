@@ -67,7 +67,7 @@ export interface PortSessionDeps<Failure> {
 }
 
 /** Why a call on an ended session failed. */
-class PortSessionEndedError extends Error {
+export class PortSessionEndedError extends Error {
   override name = 'PortSessionEndedError';
 }
 

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { openTestClient } from '../testing/testClient.ts';
+import { createTestHost } from '../testing/testHost.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
 import { hostRefusal, transportFailure } from '../transport/failures.ts';
 import { boxBot, createTestRoster, serverBot, settled, teamBot } from './testing/testRoster.ts';
@@ -443,3 +445,19 @@ test.each([
     expect(open(method)).toEqual([]);
   },
 );
+
+test('a name that is on its way when the app quits is kept, though the line ends before the page', async () => {
+  const host = createTestHost();
+  const ada = host.coordinatorOf('ada');
+  ada.answers.updateAgent = () => new Promise(() => {});
+  const { client } = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => client.roster.agentNow('bot-of-ada'));
+  const renaming = failureOf(
+    client.roster.updateAgent('bot-of-ada', { name: 'New' }, { whenUnreachable: 'resend' }),
+  );
+  await vi.waitUntil(() => ada.calls.includes('updateAgent'));
+  ada.die();
+  await renaming;
+  await client.roster.keepUnsent();
+  expect([...host.stored.keys()].join()).toContain('unsent-bot-settings');
+});

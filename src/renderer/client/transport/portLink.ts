@@ -1,5 +1,9 @@
 import { COORDINATOR_LEGS_DEMAND } from '../../../contracts/coordinator/methodTable.ts';
-import { createPortSession, type SessionFrame } from '../../../foundation/edge/portSession.ts';
+import {
+  createPortSession,
+  PortSessionEndedError,
+  type SessionFrame,
+} from '../../../foundation/edge/portSession.ts';
 import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createListeners } from '../../../foundation/ports/listeners.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
@@ -82,4 +86,6 @@ export function createPortLink({ accountSlot, post, close }: PortLinkDeps): Port
 const toSourceFailure = (error: unknown): SourceFailure => ({
   code: SOURCE_FAILURE_CODES.internal,
   message: errorMessage(error),
+  // Nobody has refused what was on its way.
+  ...(error instanceof PortSessionEndedError && { transportKind: 'network' }),
 });
