@@ -39,7 +39,8 @@ export function SidebarMembershipButton(props: SidebarMembershipProps) {
   const look =
     place === 'row'
       ? ({ size: 'sm', variant: isAdded ? 'ghost' : 'secondary', tabIndex: -1 } as const)
-      : ({ variant: isAdded ? 'secondary' : 'primary' } as const);
+      : // Whoever presses "Add" again, since nothing seems to come, doesn't take the Bot out.
+        ({ variant: isAdded ? 'secondary' : 'primary', 'data-step': isAdded ? undefined : '' } as const);
   const removeTitle = say(isRequired ? text.required : text.removeFromSidebar);
   return (
     <span title={isAdded ? removeTitle : undefined}>
