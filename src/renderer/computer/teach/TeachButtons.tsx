@@ -22,7 +22,8 @@ export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinis
   });
   if (!isRecording)
     return (
-      <Button variant="ghost" leadingIcon="video-camera" {...stepOf('start', onStarted)}>
+      // Without the key, "Discard" would be the same element, and take a second press.
+      <Button key="start" variant="ghost" leadingIcon="video-camera" {...stepOf('start', onStarted)}>
         {say(text.teach)}
       </Button>
     );
