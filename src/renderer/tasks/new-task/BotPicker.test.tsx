@@ -1,13 +1,14 @@
 import { act } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { BotPicker } from './BotPicker.tsx';
 import { galleryAgent } from './galleryAgent.ts';
 
 test.each(['Juniper', 'Wren', 'nobody'])('whoever picks %s for a task writes on at once', async (name) => {
   // The list goes on fading out.
-  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+    { finished: new Promise(() => {}) } as unknown as Animation,
+  ]);
   const bots = ['Wren', 'Juniper'].map((one) => galleryAgent(one));
   const onPickBot = vi.fn();
   const task = document.createElement('textarea');

@@ -1,5 +1,5 @@
 import { act, useState } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { getCommerceI18n } from '../../texts/i18n.ts';
 import { TranslationProvider } from '../../texts/translation.tsx';
@@ -62,8 +62,9 @@ test('Escape is for the topmost layer of the page', async () => {
 });
 
 test('a dialog that was left, and still fades out, takes no payment', async () => {
-  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+    { finished: new Promise(() => {}) } as unknown as Animation,
+  ]);
   const pay = vi.fn();
   await mount(
     <Modal defaultOpen>

@@ -95,9 +95,10 @@ test('a question stays until what it does has worked, and others wait for it', a
 });
 
 test('the second press of a double click does nothing again while the question closes', async () => {
-  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
+  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+    { finished: new Promise(() => {}) } as unknown as Animation,
+  ]);
   onTestFinished(() => {
-    Reflect.deleteProperty(Element.prototype, 'getAnimations');
     declineQuestions();
   });
   await mount(<KitQuestions />);

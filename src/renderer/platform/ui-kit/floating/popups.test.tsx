@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { noteUnusedEscape } from '../../input/unusedEscape.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Menu } from '../menu/Menu.tsx';
@@ -37,8 +37,9 @@ test('Escape closes the popup that opened last, wherever the focus is, be it in 
 });
 
 test.each(['Enter', ' '])('%j after Escape presses nothing in a menu that fades out', async (key) => {
-  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+    { finished: new Promise(() => {}) } as unknown as Animation,
+  ]);
   const onDelete = vi.fn();
   await mount(
     <Menu.Root defaultOpen>

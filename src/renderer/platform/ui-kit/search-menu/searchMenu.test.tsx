@@ -1,5 +1,5 @@
 import { act, type ReactNode } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { createKeyRepress } from './keyRepress.ts';
 import { groupedRows } from './listRows.tsx';
@@ -66,8 +66,9 @@ test('typing leaves the groups that have a match, and Escape first clears the fi
 });
 
 test.each(['Enter', 'Escape'])('what is typed after %s isn’t for the list that fades out', async (key) => {
-  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+    { finished: new Promise(() => {}) } as unknown as Animation,
+  ]);
   const { container } = await mountMenu(<SearchMenu.List>{sections}</SearchMenu.List>);
   field().focus();
   await press('ArrowDown');

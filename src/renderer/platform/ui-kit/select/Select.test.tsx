@@ -1,5 +1,5 @@
 import { act } from 'react';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { Dialog } from '../dialog/Dialog.tsx';
 import { Select } from './Select.tsx';
@@ -77,8 +77,9 @@ test('a letter that is typed beside the closed list leaves the choice as it is',
 });
 
 test('a blank that follows Escape chooses nothing while the list fades out', async () => {
-  Element.prototype.getAnimations = () => [{ finished: new Promise(() => {}) } as unknown as Animation];
-  onTestFinished(() => void Reflect.deleteProperty(Element.prototype, 'getAnimations'));
+  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
+    { finished: new Promise(() => {}) } as unknown as Animation,
+  ]);
   const onValueChange = vi.fn();
   const { container } = await mount(<Select.Root {...{ options, value: 'ask', onValueChange }} />);
   await act(async () => container.querySelector('button')!.click());
