@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import { isWriting } from '../../platform/input/isWriting.ts';
 import type { ClientSession } from '../clientModule.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
 import type { SelectionStore } from '../selection/selection.ts';
@@ -64,7 +65,10 @@ export function createThreadOpener(deps: OpenThreadDeps) {
     openThread,
     closeThread,
     lastOpenedAtMs: (thread: ThreadRef): number | null => openedAtMs.get(threadKeyOf(thread)) ?? null,
-    /** Closes the thread at once. After a failure it opens again, unless the user has gone elsewhere. */
+    /**
+     * Closes the thread at once. After a failure it opens again, unless the user has gone elsewhere, or writes by now: the
+     * rest of the words would land in the thread.
+     */
     async markDone(thread: ThreadRef): Promise<void> {
       const wasOpen = isOpen(thread);
       if (wasOpen) closeThread(thread.agentId);
@@ -72,7 +76,7 @@ export function createThreadOpener(deps: OpenThreadDeps) {
       try {
         await lists.markDone(thread);
       } catch (error) {
-        if (wasOpen && selection.readSelectCount() === selectCount) openThread(thread);
+        if (wasOpen && selection.readSelectCount() === selectCount && !isWriting()) openThread(thread);
         throw error;
       }
     },

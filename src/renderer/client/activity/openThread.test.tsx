@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createThreadOpener, type OpenThreadDeps } from './openThread.ts';
 
 test.each([
@@ -26,4 +26,30 @@ test.each([
   const show = vi.fn();
   await opener.startThread({ agentId: 'bot', entryId: 'entry' }, { whenReady: async () => {}, show });
   expect(show).toHaveBeenCalledTimes(count);
+});
+
+test.each([
+  ['', 2],
+  ['Buy paper and', 1],
+])('a thread that couldn’t be finished takes no rest of %j', async (written, selections) => {
+  const field = document.createElement('textarea');
+  document.body.append(field);
+  onTestFinished(() => field.remove());
+  field.value = written;
+  field.focus();
+  const select = vi.fn();
+  const opener = createThreadOpener({
+    lists: { markDone: () => Promise.reject(new Error('refused')), tasksNow: () => [], refresh() {} },
+    selection: {
+      readCurrentAgentId: () => 'bot',
+      readCurrentSessionId: () => 'task:t',
+      readSelectCount: () => 0,
+      select,
+    },
+    roster: { agentNow: () => undefined },
+    tasksView: { snapshots: { get: () => 'closed' } },
+    clock: { now: () => 0 },
+  } as unknown as OpenThreadDeps);
+  await expect(opener.markDone({ agentId: 'bot', taskId: 't' })).rejects.toThrow('refused');
+  expect(select).toHaveBeenCalledTimes(selections);
 });
