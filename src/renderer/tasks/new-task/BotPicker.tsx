@@ -10,6 +10,8 @@ import { text } from './messages.ts';
 export interface ComposerTarget {
   bots: readonly AgentRow[];
   bot: AgentRow;
+  /** The one that the task was begun for isn't there any more, and `bot` only stands in until another is picked. */
+  isGone?: boolean;
   onPickBot(agentId: string): void;
 }
 
@@ -19,22 +21,24 @@ interface BotPickerProps {
   onDone(): void;
 }
 
-export function BotPicker({ target: { bots, bot, onPickBot }, onDone }: BotPickerProps) {
+export function BotPicker({ target: { bots, bot, isGone, onPickBot }, onDone }: BotPickerProps) {
   const texts = useTexts();
+  const pickedId = isGone ? null : bot.id;
   return (
     <KitSelect
       ariaLabel={texts.say(text.pickBot)}
       variant="ghost"
       shape="pill"
       placement="top-start"
-      leading={<AgentAvatar agent={bot} fillPx={16} />}
+      placeholder={texts.say(text.pickBot)}
+      leading={isGone ? undefined : <AgentAvatar agent={bot} fillPx={16} />}
       options={useSteadyOrder(bots, 'id').map((one) => ({
         value: one.id,
         label: botLabel(one, texts),
         leading: <AgentAvatar agent={one} fillPx={16} />,
       }))}
-      value={bot.id}
-      onValueChange={(id) => id !== null && id !== bot.id && onPickBot(id)}
+      value={pickedId}
+      onValueChange={(id) => id !== null && id !== pickedId && onPickBot(id)}
       // An option takes the focus once it was pressed, and would keep it until the list has faded out.
       onOpenChange={(isOpen) => isOpen || queueMicrotask(onDone)}
       finalFocus={() => {

@@ -12,6 +12,7 @@ import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { hasContent } from '../../client/send/drafts/composerDraft.ts';
 import { NEW_TASK_SLOT_KEY as slotKey } from '../../client/send/drafts/slotKeys.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { BotPicker, type ComposerTarget } from './BotPicker.tsx';
 import { text } from './messages.ts';
@@ -21,6 +22,7 @@ import './taskComposer.css';
 export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; onSent(): void }) {
   const say = useTranslate();
   const client = useClient();
+  const { isGone = false } = target;
   const agentId = target.bot.id;
   const { name } = useAgentLabel(target.bot);
   const sends = useComposerSends({
@@ -33,7 +35,7 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
 
   function send() {
     const draft = draftOf(client, slotKey);
-    if (!hasContent(draft)) return;
+    if (isGone || !hasContent(draft)) return;
     const content = trimPrompt(draft);
     let sentNonce = '';
     sends.actions.sendPrompt({
@@ -54,10 +56,12 @@ export function TaskComposerGroup({ target, onSent }: { target: ComposerTarget; 
     <div role="group" className="tamb-task-composer" aria-label={say(text.newTask)} {...dropHandlers}>
       <SendRefusalNotice sends={sends} title={say(text.notSent, { name })} />
       <WaitingRecovery agentId={agentId} slotKey={slotKey} />
+      {isGone && <KitNotice sentiment="warning" role="alert" title={say(text.botGone)} />}
       <BotPicker target={target} onDone={() => focusComposer(client, slotKey)} />
       <NewChatComposer
-        {...{ agentId, slotKey, isDragOver }}
-        label={say(text.newTaskFor, { name })}
+        {...{ slotKey, isDragOver }}
+        agentId={isGone ? null : agentId}
+        label={isGone ? say(text.newTask) : say(text.newTaskFor, { name })}
         isStaged={false}
         onSubmit={send}
       />

@@ -53,4 +53,14 @@ test('a half-written task stays with its Bot while others are looked at, and ove
   await write(next, '');
   await openView(next, 'juniper');
   expect(target).toMatchObject({ bot: { id: 'juniper' } });
+
+  await write(next, 'Only Juniper may know');
+  answers.listAgents = () => [bot('wren')];
+  await act(async () => {
+    next.roster.refresh();
+    await vi.waitUntil(() => !next.roster.agentNow('juniper'));
+  });
+  expect(target).toMatchObject({ isGone: true });
+  await act(async () => target!.onPickBot('wren'));
+  expect(target).toMatchObject({ isGone: false, bot: { id: 'wren' } });
 });

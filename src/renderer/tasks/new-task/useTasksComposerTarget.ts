@@ -12,7 +12,7 @@ const MOST_OFFERED = 50;
 
 /**
  * The Bot that the user picked, else the main one, else the one whose chat was open. It never changes by itself, and a
- * task that is half written finds its Bot again.
+ * task that is half written finds its Bot again. If that is gone, the user picks another: the words were meant for it.
  */
 export function useTasksComposerTarget(): ComposerTarget | null {
   const { drafts, roster, selection, taskAddressee } = useClient();
@@ -29,12 +29,18 @@ export function useTasksComposerTarget(): ComposerTarget | null {
     const picked = agentsById.get(pickedId ?? '');
     return [...new Set([...first, ...recent, ...(picked ? [picked] : [])])].filter(canHaveThreads);
   });
-  const bot = bots.find(({ id }) => id === pickedId) ?? bots[0];
-  // The most recent Bot is another one as soon as another one speaks.
-  if (bot && bot.id !== pickedId && bot.id !== mainId && bot.id !== cameFromId) setPickedId(bot.id);
-  const botId = bot?.id;
+  const picked = bots.find(({ id }) => id === pickedId);
+  const bot = picked ?? bots[0];
+  const isGone = isBegun && pickedId !== null && !picked;
+  if (bot && !picked && !isGone) {
+    // The most recent Bot is another one as soon as another one speaks.
+    const isSteady = !isBegun && (bot.id === mainId || bot.id === cameFromId);
+    const nextId = isSteady ? null : bot.id;
+    if (nextId !== pickedId) setPickedId(nextId);
+  }
+  const addresseeId = isGone ? undefined : bot?.id;
   useEffect(() => {
-    if (isBegun && botId) taskAddressee.change(() => botId);
-  }, [isBegun, botId, taskAddressee]);
-  return bot ? { bots, bot, onPickBot: setPickedId } : null;
+    if (isBegun && addresseeId) taskAddressee.change(() => addresseeId);
+  }, [isBegun, addresseeId, taskAddressee]);
+  return bot ? { bots, bot, isGone, onPickBot: setPickedId } : null;
 }
