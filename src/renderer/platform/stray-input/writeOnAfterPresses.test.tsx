@@ -6,6 +6,10 @@ const press = (target: HTMLElement) => {
   target.dispatchEvent(new Event('pointerdown', { bubbles: true }));
   target.focus();
 };
+const write = (field: HTMLElement, text: string) => {
+  (field as HTMLInputElement).value = text;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+};
 const type = (key: string | KeyboardEventInit) =>
   document.activeElement?.dispatchEvent(
     new KeyboardEvent('keydown', { ...(typeof key === 'string' ? { key } : key), bubbles: true }),
@@ -27,7 +31,7 @@ const open = async () => {
   const part = (selector: string) => container.querySelector<HTMLElement>(selector)!;
   const field = part('textarea') as HTMLTextAreaElement;
   field.focus();
-  field.value = 'tea';
+  write(field, 'tea');
   field.setSelectionRange(1, 1);
   return { field, part };
 };
@@ -113,16 +117,28 @@ test('a press that only brings the window back changes nothing', async () => {
 });
 
 test.each([
-  ['what stood there before is nobody’s half text', 'Dear Gwyn', 'button'],
-  ['unless the user has written it, and a form has kept it', 'tea', 'input'],
-])('%s', async (_, text, expected) => {
+  ['beside a prompt, what stood there before is nobody’s half text', true, 'Dear Gwyn', 'button'],
+  ['unless the user writes on in it', true, 'Dear Gwyn, yes', 'input'],
+  ['elsewhere, a form has kept it', false, 'Dear Gwyn', 'input'],
+])('%s', async (_, hasPrompt, text, expected) => {
   const { part } = await open();
+  part('p').className = hasPrompt ? 'tamb-prompt-field' : '';
+  part('p').append(document.createElement('span'));
   const draft = part('input') as HTMLInputElement;
-  draft.value = text;
+  draft.value = 'Dear Gwyn';
   draft.focus();
+  if (text !== draft.value) write(draft, text);
   press(part('button'));
   type('m');
   expect(document.activeElement).toBe(part(expected));
+});
+
+test('after a change in a document, the words are for the Bot', async () => {
+  const { field, part } = await open();
+  field.className = 'tamb-document';
+  press(part('button'));
+  type('m');
+  expect(document.activeElement).toBe(part('button'));
 });
 
 test('what the press has written isn’t half written', async () => {

@@ -6,11 +6,13 @@ import { isWritingKey } from '../input/writingKey.ts';
 
 const PRESSED = `a, button, select, summary, label, input:is([type="checkbox"], [type="radio"], [type="range"]),
   [role="button"], [role="checkbox"], [role="radio"], [role="switch"], [role="tab"]`;
-const LAYER = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+/** The frame of a list has the focus while nothing in the list is chosen. */
+const LAYER =
+  '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [role="presentation"][data-open]';
 /** The button of an open menu, and one that waits for the keys of a shortcut. */
 const HAS_OWN_KEYS = '[aria-haspopup][aria-expanded="true"], [data-recording]';
 const MOVING = /^(Tab|Arrow)/;
-/** It always holds something. Whoever has only pressed there, and then a button, writes to the Bot. */
+/** Whoever has changed a word there, and then presses "Show the conversation", writes to the Bot. */
 const DOCUMENT = '.tamb-document';
 /** What stands there is the user's own, also when it was begun before a restart. */
 const PROMPT = '.tamb-prompt-field *';
@@ -35,11 +37,11 @@ const isPaste = (event: KeyboardEvent) =>
     : !event.altKey && shortcutKeyOf(event) === 'v';
 
 /** What a press has opened has its own keys and presses, until it begins to fade out. */
-function isOver({ field, home }: Writing, focused: Element | null): boolean {
+function isOver({ home }: Writing, focused: Element | null): boolean {
   const layer = focused?.closest(LAYER);
-  const isBelow = !layer?.contains(field) || field.closest(LAYER) !== home;
   return (
-    focused?.matches(HAS_OWN_KEYS) === true || (layer != null && isBelow && !layer.closest('[data-closed]'))
+    focused?.matches(HAS_OWN_KEYS) === true ||
+    (layer != null && layer !== home && !layer.closest('[data-closed]'))
   );
 }
 
@@ -52,39 +54,33 @@ export function writeOnAfterPresses(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   let left: Writing | null = null;
-  /** What stood in each field as it was first entered, such as a Bot's draft of an email. */
-  const found = new WeakMap<Element, string | null>();
-  /** What was written and left. A form keeps it, and has a new field for it when it opens again. */
-  const written = new Set<string | null>();
+  /** Where the user has typed last. What merely stands in a field, such as a Bot's draft of an email, isn't half written. */
+  let begun: HTMLElement | null = null;
   const gate = createActivationGate();
   const stopWatching = gate.watch(document);
 
-  const isBegun = (field: HTMLElement) => field.matches(PROMPT) || textIn(field) !== found.get(field);
-  const onFocusIn = ({ target }: FocusEvent) => {
-    if (!isTextField(target) || found.has(target)) return;
-    const text = textIn(target);
-    found.set(target, written.has(text) ? null : text);
-  };
-  const onFocusOut = ({ target }: FocusEvent) => {
-    // Whole documents would pile up here.
-    if (isTextField(target) && !target.isContentEditable && isBegun(target)) written.add(textIn(target));
+  const onInput = ({ target }: Event) => {
+    // Boxes and lists tell of their choice by the same event.
+    if (isTextField(target)) begun = target;
   };
   const onPointerDown = ({ target }: PointerEvent) => {
     const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
     const field = isWriting() ? focusedTextField() : null;
-    if (control && field)
+    if (control && field) {
+      const home = field.closest(LAYER);
+      // Where no Bot can be written to, a form may have kept the words since it was last open.
+      const isBegun = field === begun || field.matches(PROMPT) || !(home ?? document).querySelector(PROMPT);
       left =
-        isBegun(field) && !field.contains(control) && !field.matches(DOCUMENT)
-          ? { field, home: field.closest(LAYER), text: textIn(field), enter: focusAgain(field) }
+        isBegun && !field.contains(control) && !field.matches(DOCUMENT)
+          ? { field, home, text: textIn(field), enter: focusAgain(field) }
           : null;
+    }
     // Who looked at another program, maybe for the rest of a password, comes back by a press anywhere.
-    else if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
+    if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target } = event;
     if (!left || !(target instanceof Element) || isOver(left, target)) return;
-    // A list in which nothing is chosen yet: its frame has the focus, not one of its rows.
-    if (target.matches('[role="presentation"][data-open]')) return;
     const { field, text, enter } = left;
     // What the press has changed, such as a chosen amount, isn't half written.
     const isElsewhere = isTextField(target) && !target.closest('[data-closed]');
@@ -103,8 +99,7 @@ export function writeOnAfterPresses(): () => void {
   };
   // After the gate, which listens there too.
   document.addEventListener('pointerdown', onPointerDown, options);
-  addEventListener('focusin', onFocusIn, options);
-  addEventListener('focusout', onFocusOut, options);
+  addEventListener('input', onInput, options);
   addEventListener('keydown', onKeyDown, options);
   return () => {
     stopWatching();
