@@ -106,6 +106,19 @@ test('a field that is out of reach for a moment is still meant afterwards', asyn
   expect(document.activeElement).toBe(field);
 });
 
+test('a blank after a press that took the field away is nobody’s press', async () => {
+  const { field, part } = await open();
+  const button = part('button');
+  const onKeyDown = vi.fn();
+  button.addEventListener('keydown', onKeyDown);
+  press(button);
+  field.remove();
+  type(' ');
+  expect(onKeyDown).not.toHaveBeenCalled();
+  type(' ');
+  expect(onKeyDown).toHaveBeenCalledOnce();
+});
+
 test('a press that only brings the window back changes nothing', async () => {
   const { field, part } = await open();
   press(part('button'));

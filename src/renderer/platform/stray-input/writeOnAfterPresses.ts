@@ -64,6 +64,7 @@ export function writeOnAfterPresses(): () => void {
     if (isTextField(target)) begun = target;
   };
   const onPointerDown = ({ target }: PointerEvent) => {
+    if (!left?.field.isConnected) left = null;
     const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
     const field = isWriting() ? focusedTextField() : null;
     if (control && field) {
@@ -87,6 +88,13 @@ export function writeOnAfterPresses(): () => void {
     if (isElsewhere || MOVING.test(key) || textIn(field) !== text) left = null;
     if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
     if (!left || !(isWritingKey(event) || isPaste(event))) return;
+    // The press took the field away, as "Back" does. A blank would open it again.
+    if (!field.isConnected) {
+      left = null;
+      if (key !== ' ') return;
+      event.preventDefault();
+      return event.stopImmediatePropagation();
+    }
     enter();
     // While what was opened still fades out, the field may be out of reach.
     if (document.activeElement !== field) return;
