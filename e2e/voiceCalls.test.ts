@@ -165,6 +165,10 @@ test('whoever has used up their calls learns when there are more', async () => {
 
 test('the user ends a phone call that a Bot in the box has placed', async () => {
   await app.chat.send('phone call');
+  const placeOfHangUp = async () => (await button('Hang up').boundingBox())?.x;
+  const place = await placeOfHangUp();
+  await button('Put me through').and(app.page.locator(':enabled')).waitFor();
+  expect(await placeOfHangUp()).toBe(place);
   await button('Hang up').click();
   await app.cloud.control.waitForCalls({ call: 'HangUpOrvoBotOutboundCall', count: 1 });
   await button('Hang up').waitFor({ state: 'detached' });

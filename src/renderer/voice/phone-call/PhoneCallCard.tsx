@@ -93,15 +93,14 @@ function PhoneCallActions({ call, control }: { call: PhoneCall; control: PhoneCa
   return (
     <div data-phone-call-footer>
       <CardFooter>
-        {call.status === 'in_progress' && (
-          <Button
-            isPending={pending === 'transfer'}
-            disabled={pending === 'hang_up' || call.isTransferring === true}
-            onClick={() => void send('transfer')}
-          >
-            {say(text.putMeThrough)}
-          </Button>
-        )}
+        {/* It stands there from the start: coming with the answer, it would take the place of "Hang up". */}
+        <Button
+          isPending={pending === 'transfer'}
+          disabled={call.status !== 'in_progress' || pending === 'hang_up' || call.isTransferring === true}
+          onClick={() => void send('transfer')}
+        >
+          {say(text.putMeThrough)}
+        </Button>
         <Button tone="danger" isPending={pending === 'hang_up'} onClick={() => void send('hang_up')}>
           {say(sharedText.hangUp)}
         </Button>
