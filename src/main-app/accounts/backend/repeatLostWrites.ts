@@ -23,6 +23,7 @@ const SENT_ONCE: readonly string[] = [
 const ADDITIONS: readonly string[] = [
   'AcceptOrvoBotAgentAccessInvite',
   'AttachOrvoBotAgentDelegatedCredential',
+  'CancelTambBoxUpgrade',
   'CreateOrvoBotAgentFromTemplate',
   'InstallUserPlugin',
   'LeaveOrvoBotMessagingGroup',
@@ -30,6 +31,8 @@ const ADDITIONS: readonly string[] = [
   'PromoteOrvoBotMemoriesToTeam',
   'PublishPlugin',
   'PutOrvoBotSecret',
+  'RescheduleTambBoxUpgrade',
+  'ScheduleTambBoxUpgrade',
   'SetMcpConfig',
   'SetOrvoBotAgentAutoReview',
   'SetOrvoBotAgentDraftingDisabled',
