@@ -8,7 +8,7 @@ import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
-import { requestCards } from './harness/requestCards.ts';
+import { pressAsItMoves, requestCards } from './harness/requestCards.ts';
 
 const app = journey({ world: 'everyday', signedIn: true, hasWindowManager: true });
 
@@ -175,10 +175,13 @@ test('a Bot hands its computer over, gets keys and pointer, and has it back', as
     .poll(() => page.keyboard.type('!').then(screen))
     .toContainEqual(expect.stringMatching(/^ada@example\.test!/));
 
+  const handBack = computer.getByRole('button', { name: 'Hand back to Pip' });
+  // It comes with the Bot's request, maybe to where something else is about to be pressed.
+  await pressAsItMoves(handBack);
   // Only the button says that the job is done.
   for (let presses = 0; presses < 2; presses += 1) {
     await page.keyboard.press('Shift+Escape');
-    await computer.getByRole('button', { name: 'Hand back to Pip' }).and(page.locator(':focus')).waitFor();
+    await handBack.and(page.locator(':focus')).waitFor();
   }
   await page.keyboard.press('Enter');
   await computer.waitFor(gone);

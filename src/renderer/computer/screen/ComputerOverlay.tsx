@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useForeverBox } from '../../client/box/forever-box/useForeverBox.ts';
@@ -104,6 +105,16 @@ function Desktop({
       reportOutcome('forever-box', foreverBox.handBack(boxId, 'viewer-closed'));
     close();
   };
+  // A Bot asks for a step at any moment, and "Hand back" then comes where something else is about to be pressed.
+  const { ref: handBackStillness, accepts: acceptsHandBack } = useStillness({ about: handoff?.requestId });
+  const closing = useStillness({ about: handoff?.requestId });
+  const handBackRef = useCallback(
+    (button: HTMLButtonElement | null) => {
+      if (handsBack) mainButton.current = button;
+      return handBackStillness(button);
+    },
+    [handsBack, handBackStillness],
+  );
   const closeLabel = say(handsBack && stream.isPainted ? text.closeAndHandBack : text.close);
 
   const buttons = (
@@ -131,10 +142,10 @@ function Desktop({
       )}
       {handoff && (
         <Button
-          ref={handsBack ? mainButton : null}
+          ref={handBackRef}
           variant={hasControl ? 'primary' : 'secondary'}
           isPending={handBack.isPending}
-          onClick={() => handBack.dispatch()}
+          onClick={(event) => acceptsHandBack(event) && handBack.dispatch()}
         >
           {say(text.handBack, { name })}
         </Button>
@@ -161,7 +172,14 @@ function Desktop({
         </span>
         <h1 tabIndex={-1}>{say(text.computerOf, { name })}</h1>
         <Tooltip content={closeLabel}>
-          <IconButton icon="close" rounded size="lg" aria-label={closeLabel} onClick={leave} />
+          <IconButton
+            ref={closing.ref}
+            icon="close"
+            rounded
+            size="lg"
+            aria-label={closeLabel}
+            onClick={(event) => (closing.accepts(event) ? leave() : close())}
+          />
         </Tooltip>
       </header>
       {handoff?.instruction && areStepsShown && (

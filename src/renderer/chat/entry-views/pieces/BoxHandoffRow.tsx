@@ -1,5 +1,7 @@
+import type { MouseEvent } from 'react';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { isDrawingData } from '../../../../foundation/images/imageType.ts';
+import { type Stillness, useStillness } from '../../../../foundation/page/stillness.ts';
 import { type BoxHandoffBinding, useBoxHandoffCard } from '../../../client/box/useBoxHandoffCard.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -35,11 +37,15 @@ function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding)
   const say = useTranslate();
   const attempt = card.handBackAttempt;
   const running = attempt?.kind === 'pending' ? attempt.trigger : null;
-  const ending = (end: () => void, isRunning: boolean) => ({
+  const done = useStillness({ about: card.requestId });
+  const skip = useStillness({ about: card.requestId });
+  const ending = ({ ref, accepts }: Stillness, end: () => void, isRunning: boolean) => ({
+    ref,
     disabled: running !== null,
     ...(isRunning && { leadingIcon: RUNNING_ICON }),
-    onClick({ currentTarget }: { currentTarget: Element }) {
-      keepFocusInRow(currentTarget);
+    onClick(event: MouseEvent) {
+      if (!accepts(event)) return;
+      keepFocusInRow(event.currentTarget);
       end();
     },
   });
@@ -54,10 +60,10 @@ function BoxHandoffCard({ card, openBox, handBack, dismiss }: BoxHandoffBinding)
           {say(text.takeOver)}
         </Button>
       )}
-      <Button variant="secondary" {...ending(handBack, running !== null && running !== 'dismissed')}>
+      <Button variant="secondary" {...ending(done, handBack, running !== null && running !== 'dismissed')}>
         {say(text.done)}
       </Button>
-      <Button variant="ghost" {...ending(dismiss, running === 'dismissed')}>
+      <Button variant="ghost" {...ending(skip, dismiss, running === 'dismissed')}>
         {say(text.skip)}
       </Button>
     </>
