@@ -207,7 +207,7 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
   await app.page.getByText('Couldn’t reach the screen').waitFor();
   await app.cloud.control.setReachable({ isReachable: true });
   await button('Open Juniper’s computer').click();
-  await button('Teach a task').click();
+  await press(button('Teach a task'));
   await button('Finish recording').click();
   await dialog('Juniper’s computer').waitFor(gone);
   await app.chat.said('You', 'Learn it from the recording').waitFor();

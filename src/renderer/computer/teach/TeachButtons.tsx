@@ -1,4 +1,5 @@
 import type { Ref } from 'react';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -15,18 +16,29 @@ export interface TeachButtonsProps {
 export function TeachButtons({ teaching, canStart, finishRef, onStarted, onFinished }: TeachButtonsProps) {
   const { isRecording, command } = teaching;
   const say = useTranslate();
+  const { ref, accepts } = useStillness({ about: null });
   const stepOf = (step: 'start' | 'finish' | 'discard', after?: () => void) => ({
     isPending: command.pendingArgs?.[0] === step,
     disabled: command.isPending || (step === 'start' && !canStart),
     onClick: () => void command.attempt(step).then((hasWorked) => hasWorked && after?.()),
   });
-  if (!isRecording)
+  if (!isRecording) {
+    const { onClick, ...start } = stepOf('start', onStarted);
     return (
-      // Without the key, "Discard" would be the same element, and take a second press.
-      <Button key="start" variant="ghost" leadingIcon="video-camera" {...stepOf('start', onStarted)}>
+      <Button
+        // Without the key, "Discard" would be the same element, and take a second press.
+        key="start"
+        ref={ref}
+        variant="ghost"
+        leadingIcon="video-camera"
+        {...start}
+        // It comes as soon as a Bot's request is over, by whomever, and "Stop controlling" moves aside for it.
+        onClick={(event) => accepts(event) && onClick()}
+      >
         {say(text.teach)}
       </Button>
     );
+  }
   return (
     <>
       <Button variant="ghost" {...stepOf('discard')}>
