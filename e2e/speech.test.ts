@@ -78,6 +78,22 @@ test('the microphone closes where nothing shows that it is open', async () => {
   await expect.poll(app.chat.draft).toMatch(/dog bring the dog$/);
 });
 
+test('who goes on to another Bot while they speak sends there at once, and the words stay behind', async () => {
+  const { keyboard } = app.page;
+  await button('Dictate').click();
+  await app.page.locator('.tamb-dictated-words', { hasText: 'dog' }).waitFor();
+  await app.chat.botRow('Marlow').click();
+  await app.page.getByRole('main', { name: 'Marlow' }).waitFor();
+  await keyboard.type('Hello');
+  await keyboard.press('Enter');
+  await keyboard.type('And then');
+  await app.chat.said('You', 'Hello').waitFor();
+  expect(await app.chat.draft()).toBe('And then');
+  for (const _ of 'And then') await keyboard.press('Backspace');
+  await app.chat.botRow('Juniper').click();
+  await app.page.getByRole('main', { name: 'Juniper' }).waitFor();
+});
+
 test('what is being said in a new chat goes along to the Bot that is chosen, and on from a Bot in the making', async () => {
   const { keyboard } = app.page;
   const heard = app.page.locator('.tamb-dictated-words', { hasText: 'dog' });

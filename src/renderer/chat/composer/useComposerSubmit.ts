@@ -33,7 +33,11 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
     !isSecondary &&
     imageMarkup !== undefined &&
     imageToSend(imageMarkup.storeFor(agentId).read()) !== undefined;
-  const isDictating = () => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle';
+  /** The last words for another composer, which the user has just left, hold nothing up here. */
+  const isDictating = () => {
+    const { phase = 'idle', take } = dictation?.snapshots.get() ?? {};
+    return phase !== 'idle' && (take?.sourceSlotKey ?? slotKey) === slotKey;
+  };
 
   /** The journal empties the draft, and with it the field. */
   const send = (draft: ComposerDraft) => {
