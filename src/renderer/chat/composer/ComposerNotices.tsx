@@ -29,7 +29,8 @@ export function ComposerNotice({ slotKey }: { slotKey: string }) {
 
 /**
  * A prompt that came back goes into the composer if that is free by then, or when the chat is opened. Else it is offered
- * here, and stays here: between two prompts the composer is free too, and the next one would begin with it.
+ * here, and stays here: between two prompts, or after a look at another chat, the composer is free too, and the next one
+ * would begin with it.
  */
 export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey: string }) {
   const say = useTranslate();
@@ -40,6 +41,7 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
     isFree: recovery !== null && (draft === null || isEmptyDraft(draft)),
   }));
   const refusals = useStore(sendJournal.refusals);
+  const { offeredRecoveries } = composerRegistryOf(client);
 
   const takeUp = useEffectEvent(() => {
     if (recovery && isFree)
@@ -48,8 +50,10 @@ export function WaitingRecovery({ agentId, slotKey }: { agentId: string; slotKey
   // With each key in another window, it is another object.
   const isWaiting = recovery !== null;
   useLayoutEffect(() => {
-    if (isWaiting) takeUp();
-  }, [slotKey, isWaiting]);
+    if (!isWaiting) return void offeredRecoveries.delete(slotKey);
+    if (!offeredRecoveries.has(slotKey)) takeUp();
+    offeredRecoveries.add(slotKey);
+  }, [slotKey, isWaiting, offeredRecoveries]);
   useEffect(() => {
     for (const { returned } of refusals) {
       if (!returned || returned.parkedSlotKey === slotKey) continue;

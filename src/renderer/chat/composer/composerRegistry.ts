@@ -22,6 +22,8 @@ export interface ComposerRegistry {
   intakes: Map<string, Promise<boolean>>;
   /** By slot key: what goes out once its files have come. */
   waitingPrompts: Cell<ReadonlyMap<string, WaitingPrompt>>;
+  /** Slot keys of the composers above which a prompt that came back is offered. */
+  offeredRecoveries: Set<string>;
   hasShownGroupNotice: boolean;
 }
 
@@ -39,6 +41,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     arriving: new Map(),
     intakes: new Map(),
     waitingPrompts: createCell<ReadonlyMap<string, WaitingPrompt>>(new Map(), { name: 'waiting-prompts' }),
+    offeredRecoveries: new Set(),
     hasShownGroupNotice: false,
   };
   registries.set(drafts, registry);
