@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { elementOf } from '../rowActions.ts';
 import { useSidebar } from '../sidebarContext.ts';
@@ -16,6 +16,8 @@ interface RenameFieldProps {
 export function RenameField({ subject, label, name, onRename }: RenameFieldProps) {
   const { state } = useSidebar();
   const field = useRef<HTMLInputElement>(null);
+  /** Another device may rename it meanwhile, and whoever changes nothing here must not undo that. */
+  const [before] = useState(name);
   const hasEnded = useRef(false);
   useEffect(() => {
     field.current?.focus();
@@ -26,14 +28,14 @@ export function RenameField({ subject, label, name, onRename }: RenameFieldProps
     if (hasEnded.current) return;
     hasEnded.current = true;
     state.change({ renaming: null });
-    if (written.trim() !== '' && written.trim() !== name) onRename(written.trim());
+    if (written.trim() !== '' && written.trim() !== before) onRename(written.trim());
   };
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, currentTarget } = event;
     if (isComposingKey(event.nativeEvent) || (key !== 'Enter' && key !== 'Escape')) return;
     event.preventDefault();
     event.stopPropagation();
-    flushSync(() => end(key === 'Enter' ? currentTarget.value : name));
+    flushSync(() => end(key === 'Enter' ? currentTarget.value : before));
     elementOf(subject)?.focus();
   };
 
@@ -42,7 +44,7 @@ export function RenameField({ subject, label, name, onRename }: RenameFieldProps
       ref={field}
       className="tamb-agents-sidebar__rename"
       aria-label={label}
-      defaultValue={name}
+      defaultValue={before}
       spellCheck={false}
       onKeyDown={onKeyDown}
       // A glance at another window doesn't end the edit.
