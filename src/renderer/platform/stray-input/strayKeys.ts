@@ -128,7 +128,8 @@ export function dropStrayKeys({ hasBot, onPressOutside }: StrayKeysParts): void 
   addEventListener(
     'focusout',
     ({ target, timeStamp }) => {
-      if (field && fieldAt(target) === field) sinceMs = timeStamp;
+      // An editor that is taken down is no longer editable by now.
+      if (field?.contains(target as Node)) sinceMs = timeStamp;
     },
     true,
   );

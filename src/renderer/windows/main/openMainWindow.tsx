@@ -113,7 +113,11 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   );
   installRelaunch(() => client.desktop.relaunchDesktop());
   dropStrayKeys({
-    hasBot: (id) => client.roster.agentNow(id) !== undefined,
+    hasBot(id) {
+      const bot = client.roster.agentNow(id);
+      // One that another device hides gives way to the next.
+      return bot !== undefined && (!bot.isHiddenFromSidebar || id === client.selection.readCurrentAgentId());
+    },
     onPressOutside: (fn) => client.desktop.subscribe({ 'focus-agent': fn }),
   });
   trackKeyboardNavigation(document);
