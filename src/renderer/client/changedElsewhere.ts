@@ -12,3 +12,9 @@ export const changedElsewhere = (detail: MessageId): ClientError =>
     retry: null,
     display: { title: CODE, detail: texts.get().say(detail) },
   });
+
+/** What such a refusal says. Null for any other failure. */
+export const changedElsewhereText = (error: unknown): string | null =>
+  error instanceof ClientError && error.failure.code === CODE
+    ? (error.failure.display?.detail ?? null)
+    : null;

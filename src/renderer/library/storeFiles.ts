@@ -1,12 +1,13 @@
 import { useEffect } from 'react';
+import type { BotFile } from '../../contracts/host/botContents.ts';
 import { plainFileName } from '../../foundation/model/files/plainFileName.ts';
 import { useOrvoBotFiles, useOrvoBotUserFiles } from '../client/directory/useOrvoBotFiles.ts';
 import type { ReadView } from '../client/reads/readView.tsx';
 import { useClient } from '../client/useClient.tsx';
 
-/** What takes a file out of its store: the user's own knows it by its path, the Bot's by its name. */
+/** What takes a file out of its store: the user's own knows it by its path, the Bot's as it was read. */
 export type StoreFileRemoval =
-  { store: 'user'; agentId: string; path: string } | { store: 'bot'; agentId: string; name: string };
+  { store: 'user'; agentId: string; path: string } | { store: 'bot'; agentId: string; file: BotFile };
 
 export interface LibraryStoreFile {
   key: string;
@@ -36,11 +37,11 @@ export function useLibraryStoreFiles(agentId: string | null): {
   );
   const shared = useOrvoBotFiles(agentId).map(({ files, canEdit }) =>
     files.map(
-      ({ path, name, updatedAtMs }): LibraryStoreFile => ({
-        key: `bot-store-file:${path}`,
-        name: plainFileName(name),
-        updatedAtMs,
-        removal: agentId === null || !canEdit ? null : { store: 'bot', agentId, name },
+      (file): LibraryStoreFile => ({
+        key: `bot-store-file:${file.path}`,
+        name: plainFileName(file.name),
+        updatedAtMs: file.updatedAtMs,
+        removal: agentId === null || !canEdit ? null : { store: 'bot', agentId, file },
       }),
     ),
   );

@@ -4,10 +4,12 @@ import { parentOfSession } from '../../../foundation/model/bots/sessionIds.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
+import { text } from './messages.ts';
 import { createUploadQueue, type UploadWatch } from './uploadQueue.ts';
 
 /** Both lists of one Bot, for a view that shows them together. */
@@ -96,8 +98,17 @@ export function createBotFilesStore({ desktop, session, clock }: ModuleDeps) {
       await shared.reread(file.agentId);
       return uploaded!;
     },
-    remove: (file: ArgsOf<'deleteOrvoBotAgentFile'>) =>
-      countRemoval(desktop.deleteOrvoBotAgentFile(file).then(() => shared.reread(file.agentId))),
+    /** Refuses if somebody has replaced the file since it was read: theirs would be gone for all. */
+    remove(agentId: string, { name, etag }: Pick<BotFile, 'name' | 'etag'>) {
+      const removeAsRead = async () => {
+        const { files } = await desktop.listOrvoBotAgentFiles({ agentId });
+        const isReplaced = files.some((file) => file.name === name && file.etag !== etag);
+        if (!isReplaced) await desktop.deleteOrvoBotAgentFile({ agentId, name });
+        await shared.reread(agentId);
+        if (isReplaced) throw changedElsewhere(text.fileReplaced);
+      };
+      return countRemoval(removeAsRead());
+    },
     async makePrivate({ agentId, name }: ArgsOf<'makeOrvoBotAgentFilePrivate'>) {
       await orAsListed<BotFile[]>(
         desktop.makeOrvoBotAgentFilePrivate({ agentId, name }).then(() => []),

@@ -136,6 +136,22 @@ test('a new secret takes no name that another manager has given meanwhile', asyn
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 
+test('a file isn’t removed once somebody has replaced it', async () => {
+  const remove = vi.fn();
+  const { client } = await open({
+    listOrvoBotAgentFiles: () => ({
+      files: [{ name: 'Rates.txt', etag: 'theirs' }],
+      totalBytes: 0,
+      canEdit: true,
+    }),
+    deleteOrvoBotAgentFile: remove,
+  });
+  await expect(client.orvoBotFiles.remove('bot', { name: 'Rates.txt', etag: 'seen' })).rejects.toThrow();
+  expect(remove).not.toHaveBeenCalled();
+  await client.orvoBotFiles.remove('bot', { name: 'Rates.txt', etag: 'theirs' });
+  expect(remove).toHaveBeenCalledWith({ agentId: 'bot', name: 'Rates.txt' });
+});
+
 test('a plugin’s first values don’t replace those that another manager has given meanwhile', async () => {
   const plugin = { pluginId: 'weather', hasConfiguredVariables: false };
   const isLost = vi.fn().mockReturnValueOnce(true).mockReturnValue(false);

@@ -28,9 +28,9 @@ export function useOrvoBotFileActions() {
   return {
     refresh: orvoBotFiles.refresh,
     upload: uploading.run,
-    remove: removing.attempt,
+    remove: removing.run,
     /** Takes a file out of the user's own store. */
-    removeOwn: removingOwn.attempt,
+    removeOwn: removingOwn.run,
     isUploading: uploading.isPending,
     isRemoving: useStore(orvoBotFiles.removals) > 0,
     uploadFailure: uploading.failure,

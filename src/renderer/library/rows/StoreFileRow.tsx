@@ -1,3 +1,4 @@
+import { changedElsewhereText } from '../../client/changedElsewhere.ts';
 import { useOrvoBotFileActions } from '../../client/directory/useOrvoBotFiles.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useAlert } from '../../client/notices/useAlert.ts';
@@ -48,12 +49,13 @@ function RemoveFileItem({ itemKey, name, removal }: RemoveFileItemProps) {
     });
     if (!isWanted) return;
     const { agentId } = removal;
-    const isRemoved =
-      removal.store === 'bot'
-        ? await remove({ agentId, name: removal.name })
-        : await removeOwn({ agentId, path: removal.path });
-    if (isRemoved) goOn();
-    else showToast({ kind: 'error', text: say(sharedText.failed) });
+    try {
+      if (removal.store === 'bot') await remove(agentId, removal.file);
+      else await removeOwn({ agentId, path: removal.path });
+      goOn();
+    } catch (error) {
+      showToast({ kind: 'error', text: changedElsewhereText(error) ?? say(sharedText.failed) });
+    }
   }
   return (
     <KitMenu.Item

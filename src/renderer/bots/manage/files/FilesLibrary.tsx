@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import type { BotFile, BotFileListing } from '../../../../contracts/host/botContents.ts';
+import { changedElsewhereText } from '../../../client/changedElsewhere.ts';
 import { useOrvoBotFileActions, useOrvoBotFiles } from '../../../client/directory/useOrvoBotFiles.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
@@ -23,7 +24,8 @@ export function FilesLibrary({ agentId }: { agentId: string }) {
   const { remove, isRemoving } = useOrvoBotFileActions();
   const { uploads, add } = useUploads(agentId);
 
-  async function askToRemove({ name }: BotFile) {
+  async function askToRemove(file: BotFile) {
+    const { name } = file;
     const isWanted = await alerts.raise({
       kind: 'confirm',
       title: say(text.removeTitle, { name }),
@@ -31,8 +33,10 @@ export function FilesLibrary({ agentId }: { agentId: string }) {
       confirmLabel: say(text.remove),
       destructive: true,
     });
-    if (isWanted && !(await remove({ agentId, name })))
-      showToast({ kind: 'error', text: say(text.removeFailed, { name }) });
+    if (!isWanted) return;
+    await remove(agentId, file).catch((error: unknown) =>
+      showToast({ kind: 'error', text: changedElsewhereText(error) ?? say(text.removeFailed, { name }) }),
+    );
   }
   const renderList = ({ files, canEdit }: BotFileListing) =>
     files.length + uploads.length === 0 ? (
