@@ -183,6 +183,23 @@ test('comments on it go to its Bot, and outlive the page’s next state and its 
   await expect.poll(app.chat.draft).toContain('Two rows, please');
 });
 
+test('what is typed into a page stays when its Bot changes it, until one wants the new one', async () => {
+  const canvas = await open('Our garden');
+  await canvas.locator('body').evaluate((body) => body.prepend(document.createElement('textarea')));
+  const notes = canvas.locator('textarea');
+  await notes.pressSequentially('Two rows');
+  await stage('Our garden').locator('.tamb-prompt').fill('canvas edit');
+  await app.page.keyboard.press('Enter');
+  const reload = stage('Our garden').getByRole('button', { name: 'Reload' });
+  await reload.waitFor();
+  expect(await notes.inputValue()).toBe('Two rows');
+  await reload.click();
+  await notes.waitFor({ state: 'detached' });
+  await canvas.getByText('Changed by the Bot.').first().waitFor();
+  await close('Our garden');
+  await app.chat.field.fill('');
+});
+
 test('a page that is open follows its Bot, and shows again and again while the backend is away', async () => {
   await app.chat.field.fill('');
   await app.chat.send('canvas edit');

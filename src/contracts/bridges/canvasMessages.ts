@@ -198,6 +198,8 @@ const messages = [
   message('touch', fieldsOf({ key: text, activatedAtMs: number })),
   /** The user has begun to use the page. */
   message('engaged', nothing),
+  /** The user has written something into it. */
+  message('typed', nothing),
   message('escape', nothing),
   message('host-shortcut', parseCanvasHostShortcut, HOST_SHORTCUT_MESSAGE),
   message('open-link', fieldsOf({ url: textUpTo('address', 8192) })),

@@ -32,4 +32,10 @@ export function reportTouches(): void {
   // What the user has done to the page, if only scrolled, would be lost with it.
   for (const name of ['pointerdown', 'keydown', 'wheel'])
     addEventListener(name, () => tell('engaged'), { capture: true, passive: true, once: true });
+  const noteTyped = (event: Event) => {
+    if (!event.isTrusted || !(event instanceof InputEvent)) return;
+    removeEventListener('input', noteTyped, true);
+    tell('typed');
+  };
+  addEventListener('input', noteTyped, true);
 }

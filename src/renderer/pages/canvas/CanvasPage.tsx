@@ -2,6 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useId, useState } from 'react';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
@@ -30,6 +31,7 @@ const starting = createDelayPolicy({ name: 'canvas-start', delayMs: 25_000 });
 /** The canvas itself, with what lies on it: comments, the search, and how its buttons fare. */
 export function CanvasPage({ page }: { page: CanvasPageState }) {
   const { shown, address, attempt, frameRef, find, design, stageTitle } = page;
+  const say = useTranslate();
   const [isLive, setIsLive] = useState(false);
   const { attach, attachDocument } = usePageFrameBudget(useId(), {
     contexts: CONTEXTS,
@@ -95,6 +97,21 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
         <CanvasDesignLayer design={design} isLoading={kind === 'loading'} />
       )}
       <CanvasFindBar find={find} />
+      {page.isOutdated && (
+        <div className="tamb-page-news">
+          <KitNotice
+            title={say(text.outdated)}
+            actions={
+              <Button size="sm" variant="secondary" onClick={page.showNewest}>
+                {say(text.reload)}
+              </Button>
+            }
+            // It may cover the page's own buttons.
+            dismiss={{ kind: 'close', label: say(text.dismiss) }}
+            onDismiss={page.keepOutdated}
+          />
+        </div>
+      )}
       <PagePressNotices canvasId={page.target.locator.canvasId} />
     </div>
   );

@@ -7,6 +7,10 @@ export const text = defineMessages({
   failedNote: 'Nothing in it was changed.',
   retry: 'Retry',
 
+  // Above the page
+  outdated: 'This page was changed. Reloading drops what you typed here.',
+  reload: 'Reload',
+
   // Finding
   findInPage: 'Find in page',
 

@@ -18,7 +18,7 @@ import type { CanvasPageState } from './useCanvasPage.ts';
 
 /** What a canvas needs of its view to be answered. */
 export interface CanvasTalk
-  extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown' | 'noteEngaged'> {
+  extends Pick<CanvasPageState, 'target' | 'frameRef' | 'shown' | 'setShown' | 'noteEngaged' | 'noteTyped'> {
   design: Pick<CanvasPageState['design'], 'noteMounted' | 'take' | 'follow'>;
   find: Pick<CanvasPageState['find'], 'open' | 'resend' | 'takeResults'>;
 }
@@ -34,7 +34,7 @@ function createTouches() {
  * press runs one tool or routine.
  */
 export function useCanvasMessages(page: CanvasTalk) {
-  const { target, frameRef, design, find, shown, setShown, noteEngaged } = page;
+  const { target, frameRef, design, find, shown, setShown, noteEngaged, noteTyped } = page;
   const { locator, groupChatId, agentId } = target;
   const { canvasId } = locator;
   const { desktop, automations, canvasShare, pagePresses, pageTitles } = useClient();
@@ -122,6 +122,8 @@ export function useCanvasMessages(page: CanvasTalk) {
         return touches.record(message);
       case 'engaged':
         return noteEngaged();
+      case 'typed':
+        return noteTyped();
       case 'mounted':
         setShown({ kind: 'shown' });
         // Also after it has loaded itself anew.

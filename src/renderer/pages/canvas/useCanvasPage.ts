@@ -34,6 +34,12 @@ export interface CanvasPageState {
   setShown(shown: CanvasShown): void;
   /** The user has begun to use the canvas. */
   noteEngaged(): void;
+  /** The user has written into the canvas, which would be lost with a new frame. */
+  noteTyped(): void;
+  /** Somebody has changed it since, and what the user has written into it holds that back. */
+  isOutdated: boolean;
+  showNewest(): void;
+  keepOutdated(): void;
   frameRef: RefObject<ContentFrameHandle | null>;
   stageTitle: StageTitle;
   design: CanvasDesign;
@@ -51,14 +57,6 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   const [attempt, setAttempt] = useState(0);
   const page = useMemo(() => ({ kind: 'canvas', canvasId }) as const, [canvasId]);
   const [revisionMs, setRevisionMs] = useState(() => pageTitles.revisionOf(page));
-  useEffect(
-    () =>
-      pageTitles.subscribeWrites((written) => {
-        if (written.kind === 'canvas' && written.canvasId === canvasId)
-          setRevisionMs(pageTitles.revisionOf(written));
-      }),
-    [pageTitles, canvasId],
-  );
   const revision = revisionMs === 0 ? null : String(revisionMs);
   const { theme, isHeld, hold } = useHeldTheme(`${canvasId} ${revision} ${attempt}`);
   const noteGap = useEffectEvent(() => {
@@ -79,14 +77,36 @@ export function useCanvasPage(target: CanvasPageTarget): CanvasPageState {
   const isDeleted = useStoreSelector(share.state, (state) => shownValue(state)?.deleted === true);
   const own: CanvasShown = shownOf.load === load ? shownOf.shown : { kind: 'loading' };
 
+  const [typedLoad, setTypedLoad] = useState<string | null>(null);
+  const [outdatedLoad, setOutdatedLoad] = useState<string | null>(null);
+  const showNewest = () => setRevisionMs(pageTitles.revisionOf(page));
+  const noteWritten = useEffectEvent(() => {
+    if (typedLoad === load && own.kind === 'shown') setOutdatedLoad(load);
+    else showNewest();
+  });
+  useEffect(
+    () =>
+      pageTitles.subscribeWrites((written) => {
+        if (written.kind === 'canvas' && written.canvasId === canvasId) noteWritten();
+      }),
+    [pageTitles, canvasId],
+  );
+
   return {
     target,
     address,
     attempt,
-    retry: () => setAttempt((before) => before + 1),
+    retry() {
+      showNewest();
+      setAttempt((before) => before + 1);
+    },
     shown: isDeleted ? { kind: 'failed', reason: 'deleted' } : own,
     setShown: (shown) => setShownOf({ load, shown }),
     noteEngaged: hold,
+    noteTyped: () => setTypedLoad(load),
+    isOutdated: outdatedLoad === load && own.kind === 'shown' && !isDeleted,
+    showNewest,
+    keepOutdated: () => setOutdatedLoad(null),
     frameRef,
     stageTitle: useCanvasStageTitle(locator, target.title, share.state),
     design: useCanvasDesign(target, frameRef, own.kind === 'failed'),

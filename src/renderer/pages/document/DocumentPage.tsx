@@ -210,7 +210,7 @@ function NewsNotice({ news, locator, onDismiss }: NewsNoticeProps) {
     return () => timer?.dispose();
   }, [isPassing, news]);
   return (
-    <div className="tamb-document-news">
+    <div className="tamb-page-news">
       <KitNotice
         title={news.kind === 'invalid' ? news.reason : say(text[news.kind])}
         sentiment={isRefusal || news.kind === 'doubled' ? 'warning' : 'neutral'}

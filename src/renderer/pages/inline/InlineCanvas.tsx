@@ -72,6 +72,7 @@ function Frame(props: { address: string; target: CanvasPageTarget; noteEngaged()
     shown,
     setShown,
     noteEngaged,
+    noteTyped: nothing,
     design: noDesign,
     find: noFind,
   });
