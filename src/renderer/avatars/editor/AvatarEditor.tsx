@@ -108,7 +108,15 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
         )}
       </div>
       <Dialog.Actions>
-        <Button variant="ghost" disabled={editor.isSaving} onClick={onClose}>
+        <Button
+          variant="ghost"
+          disabled={editor.isSaving}
+          onClick={() => {
+            // Else the Bot would still get the picture that is being generated.
+            editor.discard();
+            onClose();
+          }}
+        >
           {say(text.cancel)}
         </Button>
         <Button
