@@ -200,6 +200,28 @@ test('what is typed into a page stays when its Bot changes it, until one wants t
   await app.chat.field.fill('');
 });
 
+test('a page’s share stays open beside the library while its Bot brings more than that shows', async () => {
+  await app.page.keyboard.press('Control+Shift+D');
+  const library = app.page.getByRole('complementary', { name: 'Details' });
+  await library.getByRole('tab', { name: 'Media' }).click();
+  const row = library.getByRole('listitem').filter({ hasText: 'Our garden' });
+  await row.hover();
+  await row.getByRole('button', { name: 'More actions' }).click();
+  await app.page.getByRole('menuitem', { name: 'Share' }).click();
+  const field = stage('Share “Our garden”').getByRole('combobox');
+  await field.fill('Rh');
+  const phone = await openTestApp(app.cloud);
+  await phone
+    .client('OrvoBotService', ChatTurnsMethods)
+    .sendOrvoBotUserMessage({ agentId: botIds.server, text: 'pictures 7', messageId: randomUUID() });
+  await row.waitFor({ state: 'detached' });
+  expect(await field.inputValue()).toBe('Rh');
+  await app.page.keyboard.press('Escape');
+  await app.page.keyboard.press('Escape');
+  await stage('Share “Our garden”').waitFor({ state: 'detached' });
+  await app.page.keyboard.press('Control+Shift+D');
+});
+
 test('a page that is open follows its Bot, and shows again and again while the backend is away', async () => {
   await app.chat.field.fill('');
   await app.chat.send('canvas edit');

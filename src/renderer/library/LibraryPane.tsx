@@ -29,6 +29,7 @@ import {
   LibraryPagesLoadingRow,
   LibrarySharedFilesSection,
 } from './sections.tsx';
+import { useSharedPage } from './pages/useSharedPage.tsx';
 import { SiteView } from './sites/SiteView.tsx';
 import type { LibraryApp } from './sites/libraryApps.ts';
 import { useLibraryStoreFiles } from './storeFiles.ts';
@@ -70,6 +71,7 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
     media.transcriptKey,
   );
   const { open, stages } = useOpenItem(agent, items);
+  const { share, dialog } = useSharedPage(items);
   /** The row that has opened something gets the focus back later. Its preview would then lie over the chat for good. */
   const [isAway, setAway] = useState(false);
   const scope = useMemo<LibraryScope>(
@@ -82,8 +84,9 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
         setAway(true);
         open(...args);
       },
+      share,
     }),
-    [agent, nowMs, entering, pins.rowPin, open],
+    [agent, nowMs, entering, pins.rowPin, open, share],
   );
   const isEmpty = items.length + pinnedItems.length + teamItems.length === 0;
   const hasNothing = isEmpty && isSettled && !isServerHosted(agent);
@@ -107,6 +110,7 @@ function Library({ agent, isWhole }: LibraryPaneProps) {
         {tab !== 'pinned' && <OlderHistoryPager key={media.transcriptKey} pages={media.olderPages} />}
       </div>
       {stages}
+      {dialog}
     </LibraryContext>
   );
 }

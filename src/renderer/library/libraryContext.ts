@@ -18,6 +18,8 @@ export interface LibraryScope {
   pinOf(item: LibraryItem): RowPin | null;
   /** Opens what has a view inside the app. `invoker` gets the focus back. */
   open(item: LibraryItem, invoker: HTMLElement): void;
+  /** Opens the dialog of a page's share beside its row. */
+  share(item: LibraryItem): void;
 }
 
 export const LibraryContext = createContext<LibraryScope | null>(null);

@@ -1,13 +1,13 @@
-import { useState } from 'react';
 import type { PageVisibility } from '../../../contracts/host/library.ts';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { useLibraryScope } from '../libraryContext.ts';
 import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import { DeletePageItem } from '../pages/DeletePageItem.tsx';
-import { canSharePage, LibraryPageShareDialog } from '../pages/LibraryPageShareDialog.tsx';
+import { canSharePage } from '../pages/LibraryPageShareDialog.tsx';
 import type { ItemOfKind } from './LibraryItemRow.tsx';
 import { LibraryRow } from './LibraryRow.tsx';
 
@@ -45,37 +45,25 @@ export function PageRow({ item }: { item: ItemOfKind<'page'> }) {
   const say = useTranslate();
   const { page } = item;
   const sharedBy = page.kind === 'canvas' ? page.sharedByTeammate : undefined;
-  const [shareAnchor, setShareAnchor] = useState<Element | null>(null);
-  const openShare = () =>
-    setShareAnchor(document.querySelector(`[data-library-menu="${CSS.escape(item.key)}"]`));
+  const { share } = useLibraryScope();
   return (
-    <>
-      <LibraryRow
-        item={item}
-        name={page.title || say(sharedText.untitled)}
-        lead={<LibraryPageGlyph kind={page.kind} />}
-        {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
-        accessory={<LibraryPageShareMark visibility={page.visibility} />}
-        actions={
-          canSharePage(page) && (
-            <KitMenu.Item leading={<Icon name="arrow-bracket-from-up" />} onSelect={openShare}>
-              {say(sharedText.share)}
-            </KitMenu.Item>
-          )
-        }
-        afterPin={
-          page.kind === 'canvas' &&
-          sharedBy === undefined && <DeletePageItem itemKey={item.key} canvas={page} />
-        }
-      />
-      {shareAnchor && (
-        <LibraryPageShareDialog
-          page={page}
-          element={shareAnchor}
-          isOpen
-          onOpenChange={(isOpen) => !isOpen && setShareAnchor(null)}
-        />
-      )}
-    </>
+    <LibraryRow
+      item={item}
+      name={page.title || say(sharedText.untitled)}
+      lead={<LibraryPageGlyph kind={page.kind} />}
+      {...(sharedBy && { meta: say(text.sharedBy, { name: sharedBy }) })}
+      accessory={<LibraryPageShareMark visibility={page.visibility} />}
+      actions={
+        canSharePage(page) && (
+          <KitMenu.Item leading={<Icon name="arrow-bracket-from-up" />} onSelect={() => share(item)}>
+            {say(sharedText.share)}
+          </KitMenu.Item>
+        )
+      }
+      afterPin={
+        page.kind === 'canvas' &&
+        sharedBy === undefined && <DeletePageItem itemKey={item.key} canvas={page} />
+      }
+    />
   );
 }

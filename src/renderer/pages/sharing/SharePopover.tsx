@@ -1,3 +1,4 @@
+import type { VirtualElement } from '@floating-ui/dom';
 import type { ComponentProps, ReactElement, ReactNode } from 'react';
 import { KitPopover } from '../../platform/app-kit/floating/KitPopover.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -10,7 +11,7 @@ import type { useShareChange } from './useShareChange.ts';
 
 /** Where the popover stands, if not at a share button of its own. */
 export interface ShareAnchor {
-  element: Element;
+  element: Element | VirtualElement;
   isOpen: boolean;
   onOpenChange(isOpen: boolean): void;
 }
