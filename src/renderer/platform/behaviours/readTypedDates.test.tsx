@@ -17,3 +17,13 @@ test('a date that is typed with its marks is read as a whole, and Tab leads on f
     date!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   expect([value, document.activeElement]).toEqual(['1990-12-01', next]);
 });
+
+test('a day that doesn’t exist is left to the browser, which calls it wrong', async () => {
+  onTestFinished(readTypedDates(document));
+  const { container } = await mount(<input type="date" lang="de" />);
+  const isTaken = (key: string) =>
+    !container
+      .querySelector('input')!
+      .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(Array.from('31.2.1990').filter(isTaken)).toEqual([]);
+});

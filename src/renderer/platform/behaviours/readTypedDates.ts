@@ -51,8 +51,11 @@ export function readTypedDates(document: Document): () => void {
     const changed = isCorrected ? shorter : typed + key;
     const isWhole = isTypedDate(changed);
     if (isWhole || !wasWhole) typed = changed;
+    const date = isWhole && typedDateOf(typed, field.closest<HTMLElement>('[lang]')?.lang || 'en');
+    // The browser keeps a day that doesn't exist on show, and the field invalid. Emptied, it would pass for left out.
+    if (isWhole && !date && field.value === '') return;
     if (isWhole || wasWhole) event.preventDefault();
-    if (isWhole) write(field, typedDateOf(typed, field.closest<HTMLElement>('[lang]')?.lang || 'en') ?? '');
+    if (isWhole) write(field, date || '');
   };
   document.addEventListener('keydown', onKeyDown, options);
   document.addEventListener('pointerdown', forget, options);
