@@ -3,6 +3,9 @@ import { rpcArray, rpcOptional } from '../../../foundation/validate/rpcValidator
 import { entry, sessionId } from '../entryArgs.ts';
 import { forPerson } from '../methodDeclaration.ts';
 
+/** What is sent meanwhile waits for the answer, or for its end. The transcript then tells whether it has worked. */
+const removal = forPerson<null>({ timeoutMs: 25_000 });
+
 export const conversationMethods = {
   /** Sets the user's one reaction to the entry, or takes it away if it is this emoji. The entry comes again as updated. */
   reactToMessage: forPerson<null>().args({ ...entry, emoji: nonEmptyText, sessionId }),
@@ -14,8 +17,8 @@ export const conversationMethods = {
     sessionId,
   }),
   createThreadFromMessage: forPerson<null>().args(entry),
-  startFreshConversation: forPerson<null>().args({ id: agentId, sessionId }),
-  rollBackConversation: forPerson<null>().args({ id: agentId, sessionId }),
+  startFreshConversation: removal.args({ id: agentId, sessionId }),
+  rollBackConversation: removal.args({ id: agentId, sessionId }),
   seedConversationName: forPerson<{ outcome: 'seeded' | 'kept' }>({ servedBy: 'box' }).args({
     id: agentId,
     prompt: text,
