@@ -21,6 +21,8 @@ import type { Value } from '../../../foundation/ports/value.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { createRunCount } from '../../../foundation/tasks/runCount.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
+import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { hostInvokeTransport } from '../../main-edge/hostInvokeTransport.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { StagingFolder } from '../../library-and-media/attachments/staging/stagingFolder.ts';
@@ -76,6 +78,8 @@ interface OpenPanel {
 
 /** A page that dies again so soon isn't opened once more. */
 const LEAST_LIFE_MS = 10_000;
+/** Whoever has paused for so long has seen what became of the panel. */
+const TYPING_PAUSE_MS = 1500;
 
 /** The window in which a Bot stands on the desktop. */
 export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMountPanel {
@@ -88,6 +92,13 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
   let talk = SILENCE;
   /** Rises when the panel is opened or taken away, which makes an earlier opening void. */
   let opening = 0;
+  let isTyping = false;
+  const typing = createTimerSlot();
+  const typingPause = createDelayPolicy({
+    name: 'desktop-panel-typing-pause',
+    delayMs: TYPING_PAUSE_MS,
+    clock,
+  });
 
   const view = (): PanelView => ({
     mount: shown && { ...looksOf(shown.bot, shown.photoUrl), userBubble: shown.bot.userBubble },
@@ -164,11 +175,17 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     const openedAtMs = clock.now();
     panel = { window, isDrawn: false, takesFiles: false, files: new Set() };
     const isCurrent = () => panel?.window === window;
-    window.page.onInput(pointer.noteInput);
+    window.page.onInput((input) => {
+      pointer.noteInput(input);
+      if (input.kind === 'key' && isCurrent()) noteTyping();
+    });
+    window.on('blurred', () => {
+      if (isCurrent()) endTyping();
+    });
     // Only the user asks, by a key of the window manager. Otherwise the Bot would be back after the next start.
     window.onCloseAsked((ask) => {
       ask.refuse();
-      mount(null);
+      unmount();
     });
     window.on('closed', () => {
       if (isCurrent()) panel = null;
@@ -184,8 +201,23 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     void open().catch((error: unknown) => reportDesktopEdgeFailure('desktop-mount', 'open', error));
   const end = () => {
     opening += 1;
+    typing.clear();
+    isTyping = false;
     panel?.window.destroy();
     panel = null;
+  };
+  const endTyping = () => {
+    typing.clear();
+    isTyping = false;
+    if (!shown) end();
+  };
+  const noteTyping = () => {
+    isTyping = true;
+    typing.arm(typingPause.arm(endTyping));
+  };
+  const unmount = () => {
+    endTyping();
+    mount(null);
   };
 
   const send = async (owner: DraftOwner, prompt: string, attachments: readonly StagedFile[]) => {
@@ -248,7 +280,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
         if (shown) await drafts.keepWords({ accountSlot: shown.accountSlot, agentId }, words);
       }),
       selectBot: byPanel(({ agentId }) => mount(agentId)),
-      unmount: byPanel(() => mount(null)),
+      unmount: byPanel(unmount),
       stagePath: byPanel(({ agentId, filename, sourcePath }) =>
         takeFromPage(agentId, filename, () => staging.stageFromPath(filename, sourcePath)),
       ),
@@ -279,9 +311,12 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     show(next) {
       if (structuralEquals(next, shown)) return;
       const isOther = next?.bot.agentId !== shown?.bot.agentId;
+      // A page that still takes the last keys may have another account's files.
+      if (!shown) end();
       shown = next;
       if (isOther) talk = SILENCE;
-      if (!next) return end();
+      // The Bot was deleted elsewhere, say. The next keys would go to another window, and Enter there send them.
+      if (!next) return isTyping ? edge.emit('panel-changed', view()) : end();
       if (!panel) return start();
       edge.emit('panel-changed', view());
       if (!isOther) return;
@@ -302,6 +337,7 @@ export function createDesktopMountPanel(deps: DesktopMountPanelDeps): DesktopMou
     },
     dispose() {
       for (const stop of stops) stop();
+      typing.dispose();
       edge.dispose();
     },
   };

@@ -5,7 +5,9 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { SubmittedPrompt } from '../../../contracts/host/desktopMount.ts';
 import type { Rect } from '../../../desktop-runtime/contract/values.ts';
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
+import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createDesktopMountPanel, type DesktopMountPanelDeps, type PanelShown } from './mountPanel.ts';
 import { createPanelDrafts } from './panelDrafts.ts';
 import { createPanelGeometry } from './panelGeometry.ts';
 import { placeMark, planMenu } from './panelPlace.ts';
@@ -89,6 +91,53 @@ test('the panel returns with its screen, though its window hasn’t told yet tha
   areas = [left, right];
   geometry.reclamp(window);
   expect(places).toMatchObject([{ x: 944, y: 30 }, home]);
+});
+
+test('a Bot that goes while somebody writes to it takes its window along once they pause, and at once if they wish it', async () => {
+  const clock = createManualClock();
+  const { runtime, page, settled } = createRuntimeDouble();
+  const bot = {
+    agentId: 'juniper',
+    name: 'Juniper',
+    isServerHosted: true,
+    markSvgDataUrl: '',
+    userBubble: { fill: '', text: '' },
+  };
+  const shown: PanelShown = { accountSlot: 'ada', bot, photoUrl: null, bots: [bot] };
+  const panel = createDesktopMountPanel({
+    core: {
+      runtime,
+      clock,
+      theme: { getWindowBackgroundColor: () => '#ffffff' },
+      language: { getState: () => ({ resolved: 'en' }), onChanged: () => () => {} },
+    },
+    geometry: { load: async () => ({ x: 0, y: 0, width: 56, height: 56 }), layout: () => ({}) },
+    pointer: { noteInput() {} },
+    drafts: { load: async () => {}, readWords: () => '', readFiles: () => [] },
+    mount: () => panel.show(null),
+  } as unknown as DesktopMountPanelDeps);
+  const open = async () => {
+    panel.show(shown);
+    await settled();
+    const [window] = runtime.windows.all();
+    page(window!.page).press({ key: 'a' });
+    return window!;
+  };
+
+  await open();
+  panel.show(null);
+  await clock.advance(1000);
+  page(runtime.windows.all()[0]!.page).press({ key: 'b' });
+  await clock.advance(1000);
+  await settled();
+  expect(runtime.windows.all()).toHaveLength(1);
+  await clock.advance(1000);
+  await settled();
+  expect(runtime.windows.all()).toEqual([]);
+
+  (await open()).close();
+  await settled();
+  expect(runtime.windows.all()).toEqual([]);
 });
 
 const prompt = { accountSlot: 'ada', agentId: 'juniper', prompt: 'Hi', attachments: [], writtenAtMs: 1 };
