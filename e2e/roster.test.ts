@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { accountKeyPrefixes } from '../src/contracts/host/persistedSlices.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { botIds, seededId } from '../src/local-cloud/world/setup/startingIds.ts';
 import { journey } from './harness/journey.ts';
 import { until } from './harness/until.ts';
@@ -175,4 +176,17 @@ test('typing elsewhere goes to the thread beside its main chat, or to the one th
   const isWhole = ({ scrollWidth, clientWidth }: Element) => innerWidth === 500 && scrollWidth <= clientWidth;
   const title = page.getByRole('heading', { name: 'Plan for the autumn' });
   await expect.poll(() => title.evaluate(isWhole)).toBe(true);
+});
+
+test('where a chosen Bot was deleted elsewhere, Enter opens no other chat', async () => {
+  const { page, chat } = app;
+  const elsewhere = await openTestApp(app.cloud);
+  await chat.search('');
+  await chat.found(/^Pip/).hover();
+  await chat.palette.getByRole('option', { name: /^Pip/, selected: true }).waitFor();
+  await elsewhere.command('deleteAgents', { ids: [botIds.pip] });
+  await chat.found(/^Pip/).waitFor({ state: 'detached' });
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('wren');
+  await expect.poll(() => chat.palette.getByRole('combobox').inputValue()).toBe('wren');
 });

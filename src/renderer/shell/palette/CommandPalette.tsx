@@ -73,7 +73,9 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   const remote = useRemoteSearch(step.id === ROOT_STEP_ID ? query : '');
   const rows = usePaletteEntries(step, query, remote);
   const selectable = rows.filter(isSelectable);
-  const selected = selectable.find((row) => rowKeyOf(row) === selectedKey) ?? selectable[0];
+  // In place of a row that has gone, such as a Bot deleted elsewhere, Enter would open a chat that nobody chose.
+  const selected =
+    selectedKey === null ? selectable[0] : selectable.find((row) => rowKeyOf(row) === selectedKey);
   const numbered = canGoBack ? [] : rows.filter(isItem).slice(0, 9);
   const noteShown = useEffectEvent(() => commands.forEach((command) => command.noteShown?.()));
   useEffect(() => noteShown(), []);
@@ -106,7 +108,8 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   }
 
   function move(by: number) {
-    const index = (selected ? selectable.indexOf(selected) : 0) + by;
+    const from = selected ? selectable.indexOf(selected) : by > 0 ? -1 : 0;
+    const index = from + by;
     // Single steps go round the ends, and pages stop there.
     const next = selectable.at(
       Math.abs(by) === 1 ? index % selectable.length : clamp(index, 0, Math.max(0, selectable.length - 1)),
