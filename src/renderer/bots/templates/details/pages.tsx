@@ -34,6 +34,7 @@ const RowIcon = ({ name }: { name: IconName }) => (
 interface PaneRowProps extends Pick<PageProps, 'onOpen'> {
   pane: DetailsPane;
   icon: IconName;
+  /** What the author wrote has to be made visible before. The app's own words may hold marks for their direction. */
   label: string;
   description?: string | undefined;
 }
@@ -43,8 +44,8 @@ const PaneRow = ({ pane, icon, label, description, onOpen }: PaneRowProps) => (
     data-details-pane={paneKeyOf(pane)}
     isListed
     icon={<RowIcon name={icon} />}
-    title={visibleLineOf(label)}
-    detail={description && visibleLineOf(description)}
+    title={label}
+    detail={description}
     trailing={<Icon name="chevron-right" color="tertiary" />}
     onOpen={() => onOpen(pane)}
   />
@@ -65,8 +66,8 @@ export function SectionRows({ template, onOpen }: PageProps) {
   const { routines = [], plugins = [] } = template;
   const contents = {
     context: contextOf(template, texts),
-    routines: routines.map(({ name }) => name),
-    integrations: plugins.map(({ name }) => name),
+    routines: routines.map(({ name }) => visibleLineOf(name)),
+    integrations: plugins.map(({ name }) => visibleLineOf(name)),
   };
   const list = new Intl.ListFormat(locale, { type: 'unit', style: 'short' });
   const sections = sectionsOf(template);
@@ -104,7 +105,7 @@ export function ContextPage({ template: { instructions, memory = [], skills = []
                 key={key}
                 pane={{ kind: 'memory', key }}
                 icon="brain"
-                label={content}
+                label={visibleLineOf(content)}
                 onOpen={onOpen}
               />
             ))}
@@ -119,8 +120,9 @@ export function ContextPage({ template: { instructions, memory = [], skills = []
                 key={key}
                 pane={{ kind: 'skill', key }}
                 icon="book"
-                label={name}
-                {...{ description, onOpen }}
+                label={visibleLineOf(name)}
+                description={description && visibleLineOf(description)}
+                onOpen={onOpen}
               />
             ))}
           </KitList>
@@ -148,8 +150,8 @@ export function RoutinesPage({ template: { routines = [] }, onOpen }: PageProps)
           key={key}
           pane={{ kind: 'routine', key }}
           icon="clock"
-          label={routine.name}
-          description={triggerWordsOf(routine)}
+          label={visibleLineOf(routine.name)}
+          description={visibleLineOf(triggerWordsOf(routine))}
           onOpen={onOpen}
         />
       ))}
