@@ -57,12 +57,13 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   const [query, setQuery] = useState(firstQuery);
   const [openedWith, setOpenedWith] = useState(firstQuery);
   // The window that asked for the palette has still got some of the keys.
+  // By key, so that the selection stays on its row when others arrive.
+  const [selectedKey, setSelectedKey] = useState<string | null>(null);
   if (openedWith !== firstQuery) {
     setOpenedWith(firstQuery);
     setQuery(firstQuery);
+    setSelectedKey(null);
   }
-  // By key, so that the selection stays on its row when others arrive.
-  const [selectedKey, setSelectedKey] = useState<string | null>(null);
   const [isModifierHeld, setIsModifierHeld] = useState(false);
   const [tabId, setTabId] = useState<string | null>(null);
 
