@@ -98,9 +98,14 @@ test('so has a field in it', async () => {
 
 test('a field that is out of reach for a moment is still meant afterwards', async () => {
   const { field, part } = await open();
-  press(part('button'));
+  const button = part('button');
+  const onKeyDown = vi.fn();
+  button.addEventListener('keydown', ({ key }) => onKeyDown(key));
+  press(button);
   field.disabled = true;
-  type('m');
+  for (const key of 'm a') type(key);
+  // A blank would press the control again.
+  expect(onKeyDown.mock.calls).toEqual([['m'], ['a']]);
   field.disabled = false;
   type(' ');
   expect(document.activeElement).toBe(field);

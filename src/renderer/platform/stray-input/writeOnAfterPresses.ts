@@ -88,16 +88,15 @@ export function writeOnAfterPresses(): () => void {
     if (isElsewhere || MOVING.test(key) || textIn(field) !== text) left = null;
     if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
     if (!left || !(isWritingKey(event) || isPaste(event))) return;
-    // The press took the field away, as "Back" does. A blank would open it again.
-    if (!field.isConnected) {
-      left = null;
+    // The press took the field away, as "Back" does.
+    if (!field.isConnected) left = null;
+    enter();
+    // Out of reach, it may come back once what was opened has faded out. Till then, a blank would press the control again.
+    if (document.activeElement !== field) {
       if (key !== ' ') return;
       event.preventDefault();
       return event.stopImmediatePropagation();
     }
-    enter();
-    // While what was opened still fades out, the field may be out of reach.
-    if (document.activeElement !== field) return;
     left = null;
     event.stopImmediatePropagation();
     if (key !== ' ') return;
