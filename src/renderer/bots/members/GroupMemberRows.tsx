@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
 import { photoSourceOf } from '../../avatars/photoSource.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
@@ -7,9 +8,27 @@ import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-export const RowButton = (props: { 'aria-label'?: string; onClick(): void; children: string }) => (
-  <Button {...props} size="sm" variant="secondary" tone="danger" className="tamb-group-member__button" />
-);
+interface RowButtonProps {
+  'aria-label'?: string;
+  onClick(): void;
+  children: string;
+}
+
+/** When somebody else removes a member just before, the next row's button comes under the pointer. */
+export function RowButton({ onClick, ...props }: RowButtonProps) {
+  const { ref, accepts } = useStillness({ about: props['aria-label'] });
+  return (
+    <Button
+      {...props}
+      ref={ref}
+      size="sm"
+      variant="secondary"
+      tone="danger"
+      className="tamb-group-member__button"
+      onClick={(press) => accepts(press) && onClick()}
+    />
+  );
+}
 
 export interface GroupMemberRowsProps {
   agent: AgentRow;

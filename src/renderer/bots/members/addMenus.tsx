@@ -1,6 +1,5 @@
 import type { ReactElement } from 'react';
 import type { TeamMember } from '../../../contracts/host/teams.ts';
-import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
@@ -17,19 +16,18 @@ interface AddMenuProps<Candidate, Id> {
 
 export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<AgentRow, string>) {
   const { say, locale } = useTexts();
-  const bots = useSteadyOrder(candidates, 'id');
   return (
     <LazyItemSearchMenu
       trigger={trigger}
       label={say(text.addMember)}
       searchLabel={say(text.searchBots)}
-      items={bots}
+      items={candidates}
       getKey={({ id }) => id}
       getLabel={({ name }) => name}
       render={(bot) => (
         <PersonOption level="body2" avatar={<AgentAvatar agent={bot} size="sm" />} name={bot.name} />
       )}
-      search={(query) => peopleSearch(bots, query, locale, ({ name }) => ({ name, email: '' }))}
+      search={(query) => peopleSearch(candidates, query, locale, ({ name }) => ({ name, email: '' }))}
       onSelect={({ id }) => onAdd(id)}
     />
   );

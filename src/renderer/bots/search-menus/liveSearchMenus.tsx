@@ -1,4 +1,5 @@
 import { type ReactElement, type ReactNode, useMemo, useState } from 'react';
+import { useHeldValue } from '../../../foundation/page/useHeldValue.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SearchMenu } from '../../platform/ui-kit/search-menu/SearchMenu.tsx';
 import { text } from './messages.ts';
@@ -26,15 +27,23 @@ export function ItemSearchMenuLive<Item>(props: ItemSearchMenuProps<Item> & { de
     props;
   const say = useTranslate();
   const [query, setQuery] = useState('');
+  const [isOpen, setOpen] = useState(defaultOpen);
+  const offered = useHeldValue({ items, search }, isOpen);
   const group = useMemo(
-    () => ({ id: 'found', items: query.trim() ? search(query) : items }),
-    [items, query, search],
+    () => ({ id: 'found', items: query.trim() ? offered.search(query) : offered.items }),
+    [offered, query],
   );
+  const choose = (item: Item) => {
+    // Somebody else may have added it since the menu opened.
+    if (items.some((one) => getKey(one) === getKey(item))) onSelect(item);
+  };
   return (
     <SearchMenu.Root
       catalog={{ type: 'grouped', groups: [group] }}
       filter={null}
-      {...{ getLabel, query, defaultOpen }}
+      {...{ getLabel, query }}
+      open={isOpen}
+      onOpenChange={setOpen}
       onQueryChange={setQuery}
     >
       <SearchMenu.Trigger>{trigger}</SearchMenu.Trigger>
@@ -43,7 +52,7 @@ export function ItemSearchMenuLive<Item>(props: ItemSearchMenuProps<Item> & { de
         <SearchMenu.List>
           <SearchMenu.Section group={group}>
             {(item: Item) => (
-              <SearchMenu.Item key={getKey(item)} value={item} onSelect={() => onSelect(item)}>
+              <SearchMenu.Item key={getKey(item)} value={item} onSelect={() => choose(item)}>
                 {render(item)}
               </SearchMenu.Item>
             )}
