@@ -33,6 +33,14 @@ export function createBotSecretsStore(deps: ModuleDeps) {
     return result;
   }
 
+  /** Refuses names that another manager has taken by now: nobody could bring those values back. */
+  async function requireFree(serverId: string, names: readonly string[]): Promise<void> {
+    const known = await desktop.listOrvoBotSecrets({ serverId });
+    if (!known.some(({ name }) => names.includes(name))) return;
+    await byServerId.reread(serverId);
+    throw changedElsewhere(text.secretNameTaken);
+  }
+
   type NewSecret = Omit<ArgsOf<'putOrvoBotSecret'>, 'serverId'>;
   const put = (serverId: string, secret: NewSecret) =>
     thenReread(serverId, desktop.putOrvoBotSecret({ ...secret, serverId }));
@@ -50,17 +58,16 @@ export function createBotSecretsStore(deps: ModuleDeps) {
     noteChanged: byServerId.refreshRead,
     /** Takes the place of one that has the same name. */
     put,
-    /** Refuses a name that another manager has taken by now: nobody could bring that value back. */
     async add(serverId: string, secret: NewSecret) {
-      const known = await desktop.listOrvoBotSecrets({ serverId });
-      if (!known.some(({ name }) => name === secret.name)) return put(serverId, secret);
-      await byServerId.reread(serverId);
-      throw changedElsewhere(text.secretNameTaken);
+      await requireFree(serverId, [secret.name]);
+      return put(serverId, secret);
     },
     remove: (secret: ArgsOf<'deleteOrvoBotSecret'>) =>
       thenReread(secret.serverId, desktop.deleteOrvoBotSecret(secret)),
-    carryOver: (serverId: string, names: string[]) =>
-      thenReread(serverId, desktop.carryUserSecretsToOrvoBot({ serverId, names })),
+    async carryOver(serverId: string, names: string[]) {
+      await requireFree(serverId, names);
+      return thenReread(serverId, desktop.carryUserSecretsToOrvoBot({ serverId, names }));
+    },
     personalNames: personalNames.snapshots,
     loadPersonalNames: personalNames.load,
     boxCardNames: boxCardNames.snapshots,

@@ -124,15 +124,20 @@ test('a change of a Bot’s plugins keeps what others have added since the list 
   expect(shown?.plugins.map(({ pluginId }) => pluginId)).toEqual(['theirs', 'maps']);
 });
 
-test('a new secret takes no name that another manager has given meanwhile', async () => {
+test('a secret takes no name that another manager has given meanwhile', async () => {
   const put = vi.fn((secret: object) => secret);
+  const carry = vi.fn(() => []);
   const { client } = await open({
     listOrvoBotSecrets: () => [{ name: 'THEIRS', description: '' }],
     putOrvoBotSecret: put,
+    carryUserSecretsToOrvoBot: carry,
   });
+  const { add, carryOver } = client.orvoBotSecrets;
   const secret = { description: '', value: 'long enough' };
-  await expect(client.orvoBotSecrets.add('s', { ...secret, name: 'THEIRS' })).rejects.toThrow();
-  await client.orvoBotSecrets.add('s', { ...secret, name: 'OURS' });
+  await expect(add('s', { ...secret, name: 'THEIRS' })).rejects.toThrow();
+  await expect(carryOver('s', ['OURS', 'THEIRS'])).rejects.toThrow();
+  expect(carry).not.toHaveBeenCalled();
+  await add('s', { ...secret, name: 'OURS' });
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 

@@ -51,7 +51,7 @@ interface SecretChoiceProps {
 function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps) {
   const texts = useTexts();
   const { say } = texts;
-  const { carryOver, put } = useClient().orvoBotSecrets;
+  const { carryOver, add } = useClient().orvoBotSecrets;
   // In memory alone, where they outlive a look at another Bot.
   const [values, setValues, forgetValues] = useTypedForm(`setup-secrets:${serverId}`, NOTHING);
   const card: SlotCard = {
@@ -80,7 +80,7 @@ function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps)
     card.run('team-secrets', async () => {
       const outcomes = await applySecrets(ticked, values, {
         carryOverSecrets: (names) => carryOver(serverId, names),
-        putSecret: (secret) => put(serverId, secret),
+        putSecret: (secret) => add(serverId, secret),
         report: (error) => captureError(error, { area: 'team-secrets' }),
       });
       const copied = [
