@@ -94,7 +94,11 @@ function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
           />
         ))}
       </TickList>
-      <SlotActions card={card} apply={{ count: added.length, run: apply }} />
+      <SlotActions
+        card={card}
+        apply={{ count: added.length, run: apply }}
+        carriedCount={pluginResultOf(card.setup, linked, owned).plugins}
+      />
     </>
   );
 }
