@@ -8,6 +8,7 @@ import { ChatTurnsMethods } from '../src/proto/duzaziru/v1/chat_turns_pb.js';
 import { copyPicture } from './harness/copyPicture.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
+import { pressAsItMoves, requestCards } from './harness/requestCards.ts';
 
 const app = journey({
   world: 'everyday',
@@ -191,9 +192,9 @@ test('what is typed into a page stays when its Bot changes it, until one wants t
   await stage('Our garden').locator('.tamb-prompt').fill('canvas edit');
   await app.page.keyboard.press('Enter');
   const reload = stage('Our garden').getByRole('button', { name: 'Reload' });
-  await reload.waitFor();
+  await pressAsItMoves(reload);
   expect(await notes.inputValue()).toBe('Two rows');
-  await reload.click();
+  await requestCards(app).press(reload);
   await notes.waitFor({ state: 'detached' });
   await canvas.getByText('Changed by the Bot.').first().waitFor();
   await close('Our garden');

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useId, useState } from 'react';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useFindKey } from '../../file-viewers/find/useFindKey.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -32,6 +33,7 @@ const starting = createDelayPolicy({ name: 'canvas-start', delayMs: 25_000 });
 export function CanvasPage({ page }: { page: CanvasPageState }) {
   const { shown, address, attempt, frameRef, find, design, stageTitle } = page;
   const say = useTranslate();
+  const { ref: reloadRef, accepts: acceptsReload } = useStillness({ about: null });
   const [isLive, setIsLive] = useState(false);
   const { attach, attachDocument } = usePageFrameBudget(useId(), {
     contexts: CONTEXTS,
@@ -98,11 +100,18 @@ export function CanvasPage({ page }: { page: CanvasPageState }) {
       )}
       <CanvasFindBar find={find} />
       {page.isOutdated && (
-        <div className="tamb-page-news">
+        // Whoever writes in the page writes on there after a press on the notice.
+        <div className="tamb-page-news" role="presentation" onMouseDown={(event) => event.preventDefault()}>
           <KitNotice
             title={say(text.outdated)}
             actions={
-              <Button size="sm" variant="secondary" onClick={page.showNewest}>
+              <Button
+                ref={reloadRef}
+                size="sm"
+                variant="secondary"
+                // It comes over the page, maybe to where the user is about to press.
+                onClick={(event) => acceptsReload(event) && page.showNewest()}
+              >
                 {say(text.reload)}
               </Button>
             }
