@@ -211,12 +211,14 @@ test('a page’s share stays open beside the library while its Bot brings more t
   await app.page.getByRole('menuitem', { name: 'Share' }).click();
   const field = stage('Share “Our garden”').getByRole('combobox');
   await field.fill('Rh');
+  const topOfField = async () => (await field.boundingBox())?.y;
+  const top = await topOfField();
   const phone = await openTestApp(app.cloud);
   await phone
     .client('OrvoBotService', ChatTurnsMethods)
     .sendOrvoBotUserMessage({ agentId: botIds.server, text: 'pictures 7', messageId: randomUUID() });
   await row.waitFor({ state: 'detached' });
-  expect(await field.inputValue()).toBe('Rh');
+  expect([await field.inputValue(), await topOfField()]).toEqual(['Rh', top]);
   await app.page.keyboard.press('Escape');
   await app.page.keyboard.press('Escape');
   await stage('Share “Our garden”').waitFor({ state: 'detached' });

@@ -3,16 +3,10 @@ import { type ReactNode, useCallback, useState } from 'react';
 import type { LibraryItem } from '../items.ts';
 import { LibraryPageShareDialog } from './LibraryPageShareDialog.tsx';
 
-/** Stays where the element was last, once that has gone. */
-function lastPlaceOf(element: Element): VirtualElement {
-  let place = element.getBoundingClientRect();
-  return {
-    contextElement: element,
-    getBoundingClientRect() {
-      if (element.isConnected) place = element.getBoundingClientRect();
-      return place;
-    },
-  };
+/** The dialog doesn't follow its row: a press on one person would hit another. */
+function placeOf(element: Element): VirtualElement {
+  const place = element.getBoundingClientRect();
+  return { getBoundingClientRect: () => place };
 }
 
 /**
@@ -26,7 +20,7 @@ export function useSharedPage(items: readonly LibraryItem[]): {
   const [shared, setShared] = useState<{ key: string; place: VirtualElement } | null>(null);
   const share = useCallback(({ key }: LibraryItem) => {
     const menu = document.querySelector(`[data-library-menu="${CSS.escape(key)}"]`);
-    if (menu) setShared({ key, place: lastPlaceOf(menu) });
+    if (menu) setShared({ key, place: placeOf(menu) });
   }, []);
   const item = items.find(({ key }) => key === shared?.key);
   return {
