@@ -15,7 +15,8 @@ export function useModalHost<Target>(): ModalHost<Target> {
   const open = useCallback((target: Target, anchor: Element) => {
     setOpened({ target, host: anchor.closest('[aria-modal="true"]') ?? anchor.ownerDocument.body });
   }, []);
-  const close = useCallback(() => setOpened(null), []);
+  // Whoever closes once an answer has come may do so late, when something else is open here.
+  const close = useCallback(() => setOpened((now) => (now === opened ? null : now)), [opened]);
 
   return {
     isOpen: opened !== null,

@@ -1,9 +1,11 @@
+import { act } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { FocusGuard } from './FocusGuard.tsx';
 import { watchFocusReturn } from './focusReturn.ts';
 import { trapFocus } from './focusTrap.ts';
 import { inertOutsideStage } from './inertOutside.ts';
+import { useModalHost } from './modalHost.tsx';
 import { useOverlayStack } from './overlayStack.ts';
 import { presentStage } from './presentStage.ts';
 
@@ -98,4 +100,24 @@ test('a raised panel is the topmost, and after it closes the other one is', asyn
   expect(top()).toBe('outline');
   await render(panels(1, false));
   expect(top()).toBe('tasks');
+});
+
+test('what closes itself late leaves open what has come since', async () => {
+  const opens = new Map<string, () => void>();
+  const closes = new Map<string, () => void>();
+  function Card() {
+    const { open, portal } = useModalHost<string>();
+    for (const name of ['hotel', 'another']) opens.set(name, () => open(name, document.body));
+    return portal((name, close) => {
+      closes.set(name, close);
+      return <p id={name} />;
+    });
+  }
+  await mount(<Card />);
+  await act(async () => opens.get('hotel')!());
+  await act(async () => opens.get('another')!());
+  await act(async () => closes.get('hotel')!());
+  expect(byId('another')).not.toBeNull();
+  await act(async () => closes.get('another')!());
+  expect(byId('another')).toBeNull();
 });
