@@ -6,7 +6,7 @@ import { PhoneInput } from './PhoneInput.tsx';
 test('a calling code that is chosen by letters takes no digit from the number', async () => {
   function Phone() {
     const [value, setValue] = useState('079 123 45 67');
-    return <PhoneInput label="Phone" readOnly={false} value={value} onChange={setValue} />;
+    return <PhoneInput label="Phone" disabled={false} value={value} onChange={setValue} />;
   }
   const { container } = await mount(<Phone />);
   const shown = [];

@@ -6,7 +6,7 @@ import { regionOfPhone, withCallingCodeOf } from '../../../../platform/app-kit/f
 interface PhoneInputProps extends Omit<ComponentProps<typeof KitInput>, 'onChange'> {
   label: string;
   value: string;
-  readOnly: boolean;
+  disabled: boolean;
   onChange(value: string): void;
 }
 
@@ -17,7 +17,7 @@ export function PhoneInput({ label, onChange, ...input }: PhoneInputProps) {
     <KitPhoneField
       label={label}
       region={regionOfPhone(input.value, picked.region)}
-      disabled={input.readOnly}
+      disabled={input.disabled}
       onRegionChange={(region) => {
         // On the way to Switzerland by its letters lies Samoa, by whose rules "079 123 45 67" would lose its seven.
         const typed = input.value === picked.shown ? picked.typed : input.value;

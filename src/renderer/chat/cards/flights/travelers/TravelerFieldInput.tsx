@@ -63,7 +63,8 @@ export function TravelerFieldInput({
           spellCheck: false,
           lang: homeLocaleOf(texts.locale),
           value,
-          readOnly: isClosed,
+          // In a field that is only closed to writing, the next words to the Bot would be lost.
+          disabled: isClosed,
           onBlur: onLeave,
         };
         if (field === 'phone') return <PhoneInput {...input} {...{ label, onChange }} />;
