@@ -57,7 +57,7 @@ test('the newest details are those of the same stay', () => {
   );
 });
 
-test('the chosen room stays chosen when its price was checked again, whatever its id then', () => {
+test('the chosen room stays chosen when its price was checked again, whatever its id then, and has no stand-in', () => {
   const { rooms } = sampleCards.hotel_detail;
   const [room] = rooms;
   const [rate] = room!.rates;
@@ -75,4 +75,5 @@ test('the chosen room stays chosen when its price was checked again, whatever it
   expect(chosenRateOf(before, undefined)?.room.name).toBe('Small');
   for (const after of [ratesOf(['c', 'd']), ratesOf(['b', 'a']), ratesOf(['b', 'a'], 'deposit')])
     expect(chosenRateOf(after, before[1])?.room.name).toBe('Large');
+  expect(chosenRateOf(before.slice(0, 1), before[1])).toBeUndefined();
 });

@@ -1,6 +1,7 @@
 import type { Hotel } from '../../../../card-formats/hotels/hotels.ts';
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
 import type { CardPosition } from '../../../chat/cards/cardKind.ts';
+import { text as hotelText } from '../../../chat/cards/hotels/messages.ts';
 import { staySummary } from '../../../chat/cards/hotels/staySummary.ts';
 import { PriceBreakdownRow } from '../../../chat/cards/kit/PriceBreakdown.tsx';
 import { isolated, priceText } from '../../../chat/cards/travel/resultTexts.ts';
@@ -18,12 +19,14 @@ interface BookingBoxProps {
   hotel: Hotel;
   stay: Stay;
   chosen: OfferedRate | undefined;
+  /** There are rooms, and the chosen one is no longer among them. */
+  mustChoose: boolean;
   sender: BookingSender | null;
   onAsked(): void;
 }
 
 /** What the chosen room costs, and the ways to book it. */
-export function BookingBox({ at, hotel, stay, chosen, sender, onAsked }: BookingBoxProps) {
+export function BookingBox({ at, hotel, stay, chosen, mustChoose, sender, onAsked }: BookingBoxProps) {
   const texts = useTexts();
   const { say } = texts;
   const openLink = useLinkOpener();
@@ -31,10 +34,15 @@ export function BookingBox({ at, hotel, stay, chosen, sender, onAsked }: Booking
   const name = useRosterBot(at.agentId)?.name ?? '';
   const { website } = hotel;
   const canBook = chosen !== undefined && route.kind === 'agent';
-  if (!chosen && !website) return null;
+  if (!chosen && !mustChoose && !website) return null;
   return (
     <section className="tamb-hotel-booking tamb-kit-card" aria-label={say(text.roomsAndRates)}>
       {chosen && <Costs stay={stay} chosen={chosen} />}
+      {mustChoose && (
+        <KitText as="p" role="status">
+          {say(hotelText.chooseRoom)}
+        </KitText>
+      )}
       {canBook && (
         <Button
           variant="primary"

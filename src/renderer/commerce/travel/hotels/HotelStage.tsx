@@ -109,6 +109,7 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
           <div className="tamb-stage-sections">
             <BookingBox
               {...{ at, hotel, stay, chosen }}
+              mustChoose={!chosen && !!rates?.length}
               sender={book?.kind === 'agent' && !detail.isStale ? book.send : null}
               onAsked={onClose}
             />

@@ -36,7 +36,7 @@ export function RoomsSection({ hotel, stay, detail, rates, chosen, onChoose }: R
     <StageSection heading={say(hotelText.rooms)} data-hotel-section="rooms">
       {isChecking && checking}
       {!rates && !isChecking && <KitText as="p">{say(text.notChecked)}</KitText>}
-      {rates && !chosen && (
+      {rates?.length === 0 && (
         <KitText as="p">
           {/* A listed price says nothing about what is left. */}
           {hasListingPrice(hotel)
@@ -61,7 +61,7 @@ export function RoomsSection({ hotel, stay, detail, rates, chosen, onChoose }: R
           </Button>
         </div>
       )}
-      {rates && chosen && <RateList {...{ stay, rates, chosen, onChoose }} />}
+      {rates && rates.length > 0 && <RateList {...{ stay, rates, chosen, onChoose }} />}
     </StageSection>
   );
 }
@@ -71,10 +71,7 @@ function RateList({
   rates,
   chosen,
   onChoose,
-}: Required<Pick<RoomsSectionProps, 'stay' | 'onChoose'>> & {
-  rates: readonly OfferedRate[];
-  chosen: OfferedRate;
-}) {
+}: Pick<RoomsSectionProps, 'stay' | 'chosen' | 'onChoose'> & { rates: readonly OfferedRate[] }) {
   const texts = useTexts();
   const { say, locale } = texts;
   const { nights } = staySummary(stay, texts);
@@ -82,11 +79,11 @@ function RateList({
     <RadioGroup
       className="tamb-hotel-rates tamb-kit-card"
       aria-label={say(text.roomsAndRates)}
-      value={chosen.rate.id}
+      value={chosen?.rate.id ?? null}
       onValueChange={(id) => onChoose(id as string)}
     >
       {rates.map(({ room, rate }) => (
-        <label key={rate.id} data-chosen={rate === chosen.rate || undefined}>
+        <label key={rate.id} data-chosen={rate === chosen?.rate || undefined}>
           <Radio value={rate.id} />
           <span>
             <KitText weight="medium">

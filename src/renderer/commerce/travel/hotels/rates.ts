@@ -22,8 +22,8 @@ const termsOf = ({ room, rate }: OfferedRate) =>
   [room.name, rate.name, rate.board, rate.payment, rate.cancellation.freeUntilMs !== undefined].join('\n');
 
 /**
- * What the user has chosen, or else the cheapest. Prices that were checked again come under new ids, or under ids that
- * stood for another room.
+ * What the user has chosen, or the cheapest until then. Prices that were checked again come under new ids, or under ids
+ * that stood for another room. Once the chosen room can't be had any more, the user has to choose again.
  */
 export function chosenRateOf(
   rates: readonly OfferedRate[],
@@ -33,7 +33,7 @@ export function chosenRateOf(
   const alike = [termsOf, roomOf]
     .map((traitOf) => rates.filter((one) => traitOf(one) === traitOf(chosen)))
     .find(({ length }) => length > 0);
-  return alike?.find(({ rate }) => rate.id === chosen.rate.id) ?? (alike ?? rates)[0];
+  return alike?.find(({ rate }) => rate.id === chosen.rate.id) ?? alike?.[0];
 }
 
 /** The prompt that asks the Bot to book, and what stands for it in the conversation. */
