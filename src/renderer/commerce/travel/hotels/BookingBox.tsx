@@ -30,7 +30,7 @@ export function BookingBox({ at, hotel, stay, chosen, mustChoose, sender, onAske
   const texts = useTexts();
   const { say } = texts;
   const openLink = useLinkOpener();
-  const route = useBookingRoute(sender);
+  const { route, sending } = useBookingRoute(sender);
   const name = useRosterBot(at.agentId)?.name ?? '';
   const { website } = hotel;
   const canBook = chosen !== undefined && route.kind === 'agent';
@@ -48,6 +48,7 @@ export function BookingBox({ at, hotel, stay, chosen, mustChoose, sender, onAske
           variant="primary"
           size="lg"
           fullWidth
+          isPending={sending.has(chosen.rate.id)}
           onClick={() =>
             route.send({
               key: chosen.rate.id,

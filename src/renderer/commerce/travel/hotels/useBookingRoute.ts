@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 
@@ -19,23 +19,28 @@ export type BookingRoute = { kind: 'link' } | { kind: 'agent'; send(booking: Boo
 export function createBookingRoute(
   sender: BookingSender | null,
   openSite: (url: string) => void,
+  onSending: (keys: ReadonlySet<string>) => void = () => {},
 ): BookingRoute {
   if (!sender) return { kind: 'link' };
   const inFlight = new Set<string>();
   async function send({ key, request, siteUrl, onLanded }: BookingRequest) {
     if (inFlight.has(key)) return;
     inFlight.add(key);
+    onSending(new Set(inFlight));
     try {
       if (await sender!(...request)) onLanded();
       else if (siteUrl) openSite(siteUrl);
     } finally {
       inFlight.delete(key);
+      onSending(new Set(inFlight));
     }
   }
   return { kind: 'agent', send: (booking) => reportOutcome('card-book', send(booking)) };
 }
 
-export function useBookingRoute(sender: BookingSender | null): BookingRoute {
+export function useBookingRoute(sender: BookingSender | null) {
   const openSite = useLinkOpener();
-  return useMemo(() => createBookingRoute(sender, openSite), [sender, openSite]);
+  const [sending, setSending] = useState<ReadonlySet<string>>(new Set());
+  const route = useMemo(() => createBookingRoute(sender, openSite, setSending), [sender, openSite]);
+  return { route, sending };
 }
