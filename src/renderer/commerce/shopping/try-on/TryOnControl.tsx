@@ -34,7 +34,7 @@ interface TryOnControlProps {
 /** Stands on the product's picture. */
 export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
   const say = useTranslate();
-  const { draft, isFull, isBusy, refusal } = tryOn;
+  const { draft, isFull, isBusy } = tryOn;
   const isPrompting = draft !== null && shown !== null;
   const main = useFocusHeir(`${isPrompting} ${shown !== null}`);
   if (isPrompting) return <ChangePrompt key={shown.id} {...{ title, draft, tryOn, shown }} />;
@@ -59,12 +59,18 @@ export function TryOnControl({ tryOn, title, shown }: TryOnControlProps) {
           onClick={() => tryOn.remove(shown)}
         />
       )}
-      {refusal && !isBusy && (
-        <KitText className="tamb-try-on__note" role="alert" level="label">
-          {say(text[REFUSALS[refusal]])}
-        </KitText>
-      )}
+      <RefusalNote tryOn={tryOn} />
     </div>
+  );
+}
+
+function RefusalNote({ tryOn: { refusal, isBusy } }: Pick<TryOnControlProps, 'tryOn'>) {
+  const say = useTranslate();
+  if (!refusal || isBusy) return null;
+  return (
+    <KitText className="tamb-try-on__note" role="alert" level="label">
+      {say(text[REFUSALS[refusal]])}
+    </KitText>
   );
 }
 
@@ -114,6 +120,7 @@ function ChangePrompt({ tryOn, title, draft, shown }: TryOnControlProps & { draf
         aria-label={say(text.closePrompt)}
         onClick={() => tryOn.setDraft(null)}
       />
+      {tryOn.refusal !== 'not_removed' && <RefusalNote tryOn={tryOn} />}
     </form>
   );
 }
