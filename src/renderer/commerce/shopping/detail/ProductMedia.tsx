@@ -18,15 +18,19 @@ interface ProductMediaProps {
   /** Those of the chosen variant. */
   photos: readonly string[];
   selection: Selection;
+  /** What the user has picked. A lookup that knows more options may change the selection, and nobody has picked that. */
+  choice: string;
   /** Null for what can't be tried on. */
   tryOnKey: TryOnKey | null;
 }
 
 /** The product's photos, and the user wearing it. */
-export function ProductMedia({ agentId, title, photos, selection, tryOnKey }: ProductMediaProps) {
+export function ProductMedia({ agentId, title, photos, selection, choice, tryOnKey }: ProductMediaProps) {
   const { say, locale } = useTexts();
   const hero = useRef<HTMLDivElement>(null);
-  const [shownKey, show] = useState<string | null>(null);
+  // Each choice begins with its own photo.
+  const [shownKeys, setShownKeys] = useState<ReadonlyMap<string, string>>(new Map());
+  const show = (key: string) => setShownKeys((keys) => new Map(keys).set(choice, key));
   const isOn = useTryOnArm() === 'on';
   useTryOnExposure(hero, tryOnKey !== null);
   const tryOn = useTryOn({ productKey: isOn ? tryOnKey : null, selection, onMade: show });
@@ -37,7 +41,7 @@ export function ProductMedia({ agentId, title, photos, selection, tryOnKey }: Pr
   ];
   const index = Math.max(
     0,
-    items.findIndex(({ key }) => key === shownKey),
+    items.findIndex(({ key }) => key === shownKeys.get(choice)),
   );
   const shown = items[index];
   const altOf = (isLook: boolean) => (isLook ? say(tryOnText.look, { title }) : title);
@@ -47,7 +51,7 @@ export function ProductMedia({ agentId, title, photos, selection, tryOnKey }: Pr
     index,
     name: title,
     heroOf: () => hero.current?.querySelector('img') ?? null,
-    onShow: (next) => show(items[next]?.key ?? null),
+    onShow: (next) => items[next] && show(items[next].key),
   });
 
   return (

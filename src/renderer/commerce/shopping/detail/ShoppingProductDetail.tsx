@@ -75,9 +75,8 @@ export function ShoppingProductDetail({
   return (
     <div className="tamb-product-detail">
       <ProductMedia
-        // Each choice begins with its own photo.
-        key={JSON.stringify(selection)}
         {...{ agentId, title, selection }}
+        choice={JSON.stringify(chosen)}
         photos={productImagesFor(product, variantOf({ product, selection }), selection)}
         tryOnKey={
           canTryOn && product.canTryOn && productKey && productId ? { ...productKey, productId } : null
@@ -117,7 +116,7 @@ export function ShoppingProductDetail({
           <div className="tamb-product-detail__options">
             <OptionPickers
               {...{ product, selection }}
-              onSelect={(name, value) => choose({ ...selection, [name]: value })}
+              onSelect={(name, value) => selection[name] !== value && choose({ ...selection, [name]: value })}
             />
           </div>
         )}

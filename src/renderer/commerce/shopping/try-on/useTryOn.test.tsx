@@ -4,6 +4,7 @@ import { realClock } from '../../../../foundation/clock.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
+import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { useTryOn } from './useTryOn.ts';
 
@@ -18,7 +19,7 @@ const productKey = {
 };
 const selection = { Colour: 'Blue' };
 
-test('a look that is wanted before the earlier ones have come is made once they have', async () => {
+test('a look that is wanted before the earlier ones have come is made once they have, and is one of each size', async () => {
   const host = createTestHost();
   const earlier = Promise.withResolvers<object[]>();
   const imageOf = (id: string) => ({ id, productId: 'coat', variantOptions: selection, imageUrl: id });
@@ -30,15 +31,20 @@ test('a look that is wanted before the earlier ones have come is made once they 
   host.coordinatorOf('ada').answers.generateTryOnImage = generate;
   const { client } = await openTestClient(host, realClock);
   const onMade = vi.fn();
-  function TryOn() {
+  function TryOn({ selection }: { selection: Selection }) {
     const tryOn = useTryOn({ productKey, selection, onMade });
-    return <button type="button" disabled={tryOn?.isBusy} onClick={() => tryOn?.press(null)} />;
+    return (
+      <button type="button" disabled={tryOn?.isBusy} onClick={() => tryOn?.press(null)}>
+        {tryOn?.looks.length}
+      </button>
+    );
   }
-  const { container } = await mount(
+  const viewOf = (selection: Selection) => (
     <TambClientProvider client={client}>
-      <TryOn />
-    </TambClientProvider>,
+      <TryOn selection={selection} />
+    </TambClientProvider>
   );
+  const { container, render } = await mount(viewOf(selection));
   const button = container.querySelector('button')!;
   await act(async () => button.click());
   expect(button.disabled).toBe(true);
@@ -47,4 +53,9 @@ test('a look that is wanted before the earlier ones have come is made once they 
   await vi.waitFor(() => expect(onMade).toHaveBeenCalledExactlyOnceWith('new'));
   expect(generate).toHaveBeenCalledOnce();
   await expect.poll(() => button.disabled).toBe(false);
+  // By then, a lookup may have told the sizes.
+  await render(viewOf({ ...selection, Size: 'M' }));
+  expect(button.textContent).toBe('2');
+  await render(viewOf({ Colour: 'Red', Size: 'M' }));
+  expect(button.textContent).toBe('0');
 });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { TryOnRefusal } from '../../../../contracts/coordinator/cardLookups.ts';
+import { ownMember } from '../../../../foundation/validate/records.ts';
 import { useProductTryOn } from '../../../chat/cards/shopping/lookups.ts';
 import { type Look, mergeTryOnLooks } from '../../../chat/cards/shopping/tryOnLooks.ts';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
@@ -29,8 +30,9 @@ export interface TryOn {
 
 const NO_LOOKS = { base: null, looks: new Map<string, readonly Look[]>(), revision: 0 };
 
-const lookKeyOf = (options: Selection) =>
-  JSON.stringify(Object.entries(options).toSorted(([a], [b]) => (a < b ? -1 : 1)));
+/** A look that was made before a lookup told the product's sizes is one of each size. */
+const isMadeFor = (selection: Selection, { variantOptions }: Pick<LookRequest, 'variantOptions'>) =>
+  Object.entries(variantOptions).every(([name, value]) => ownMember(selection, name) === value);
 
 interface TryOnOptions {
   /** Null for what can't be tried on. */
@@ -51,10 +53,10 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
   const productId = productKey?.productId;
   useEffect(() => onOpen(), [productId]);
   const images = state?.images;
-  const looks = useMemo(
-    () => mergeTryOnLooks(NO_LOOKS, { lookKeyOf }, images ?? []).looks.get(lookKeyOf(selection)) ?? [],
-    [images, selection],
-  );
+  const looks = useMemo(() => {
+    const ofThis = (images ?? []).filter((image) => isMadeFor(selection, image));
+    return mergeTryOnLooks(NO_LOOKS, { lookKeyOf: () => '' }, ofThis).looks.get('') ?? [];
+  }, [images, selection]);
   if (!productKey || !state) return null;
   const stateNow = () => store.stateOf(store.snapshots.get(), productKey);
 
@@ -96,7 +98,7 @@ export function useTryOn({ productKey, selection, onMade }: TryOnOptions): TryOn
     run(work.finally(() => setStarting(false)));
   }
   const { making } = state;
-  const isMakingThis = making !== undefined && lookKeyOf(making.variantOptions) === lookKeyOf(selection);
+  const isMakingThis = making !== undefined && isMadeFor(selection, making);
   const isFull = state.refusal === 'limit_reached';
   const given = state.refusal === 'no_selfie' ? null : state.refusal;
   const refusal = given && isRemoving ? 'not_removed' : given;
