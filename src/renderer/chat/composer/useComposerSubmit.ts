@@ -15,7 +15,7 @@ import { imageToSend } from './markup/markupStore.ts';
 import { trimPrompt } from './trimPrompt.ts';
 import type { ComposerPrompt } from './useComposerSends.ts';
 import { type DictationSendMemory, deliverDictationTakeSend } from './voice/dictationSend.ts';
-import { isWrittenOn } from './voice/useSpokenHere.ts';
+import { isDictatedHere, isWrittenOn } from './voice/useSpokenHere.ts';
 
 /** Sends what a composer holds, once its files and its dictation have come, and its marked image has been drawn. */
 export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: ComposerPrompt) => void) {
@@ -33,11 +33,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
     !isSecondary &&
     imageMarkup !== undefined &&
     imageToSend(imageMarkup.storeFor(agentId).read()) !== undefined;
-  /** The last words for another composer, which the user has just left, hold nothing up here. */
-  const isDictating = () => {
-    const { phase = 'idle', take } = dictation?.snapshots.get() ?? {};
-    return phase !== 'idle' && (take?.sourceSlotKey ?? slotKey) === slotKey;
-  };
+  const isDictating = () => isDictatedHere(dictation, slotKey);
 
   /** The journal empties the draft, and with it the field. */
   const send = (draft: ComposerDraft) => {

@@ -52,7 +52,7 @@ export function NewChatComposer({
   useEffect(() => void (newest.current = addressee), [addressee]);
   const atPress = useRef(addressee);
   const readPrompt = () => liveText.get().prompt;
-  const submitSpoken = useSubmitAfterDictation(features.dictation, readPrompt, () => {
+  const submitSpoken = useSubmitAfterDictation(features.dictation, slotKey, readPrompt, () => {
     // The last words and the files may take a while. They were meant for whoever stood there at the press.
     const wanted = atPress.current;
     const isStillWanted = () => newest.current === wanted;

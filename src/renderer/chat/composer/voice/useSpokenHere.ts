@@ -15,6 +15,12 @@ export const useSpokenHere = (dictation: Dictation | undefined, slotKey: string)
     (phase === 'activating' || phase === 'recording') && take?.sourceSlotKey === slotKey ? take.intent : null,
   );
 
+/** The last words for another composer, which the user has just left, hold nothing up here. */
+export const isDictatedHere = (dictation: Dictation | undefined, slotKey: string): boolean => {
+  const { phase = 'idle', take } = dictation?.snapshots.get() ?? {};
+  return phase !== 'idle' && (take?.sourceSlotKey ?? slotKey) === slotKey;
+};
+
 /** As while files are on their way, a prompt stays with a user who writes on while its last words are. */
 export const isWrittenOn = (dictation: Dictation, promptAtPress: string, prompt: string): boolean =>
   dictation.snapshots.get().take?.status !== 'delivered' && prompt !== promptAtPress;
@@ -22,12 +28,13 @@ export const isWrittenOn = (dictation: Dictation, promptAtPress: string, prompt:
 /** Whoever sends while they speak means the last words too. */
 export function useSubmitAfterDictation(
   dictation: Dictation | undefined,
+  slotKey: string,
   readPrompt: () => string,
   onSubmit: () => void,
 ): () => void {
   const isHeld = useRef(false);
   const promptAtPress = useRef('');
-  const isDictating = () => (dictation?.snapshots.get().phase ?? 'idle') !== 'idle';
+  const isDictating = () => isDictatedHere(dictation, slotKey);
   const follow = useEffectEvent(() => {
     if (dictation && isWrittenOn(dictation, promptAtPress.current, readPrompt())) isHeld.current = false;
     if (!isHeld.current || isDictating()) return;

@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { createCell } from '../../../../foundation/resources/cell.ts';
 import { documentOfPrompt, promptTextOf } from '../../../client/rich-text/promptDocument.ts';
 import { parseRichTextDoc } from '../../../client/rich-text/richTextDoc.ts';
 import { appendDictation } from './appendDictation.ts';
-import type { DictationTake } from '../../../client/speech/recording/dictationTypes.ts';
+import type { Dictation, DictationTake } from '../../../client/speech/recording/dictationTypes.ts';
 import { type DictationSendInput, deliverDictationTakeSend } from './dictationSend.ts';
 import { attachPushToTalk } from './pushToTalk.ts';
+import { useSubmitAfterDictation } from './useSpokenHere.ts';
 
 test.each([
   ['', 'Hello', 'Hello'],
@@ -65,4 +68,24 @@ test.each<[string, Partial<DictationSendInput>, number]>([
   deliverDictationTakeSend(memory, input);
   deliverDictationTakeSend(memory, input);
   expect(send).toHaveBeenCalledTimes(sends);
+});
+
+test('only the last words for the same composer hold a message up', async () => {
+  const onSubmit = vi.fn();
+  const snapshots = createCell({ phase: 'processing', take });
+  const dictation = { snapshots, stop() {} } as unknown as Dictation;
+  function Composer({ slotKey }: { slotKey: string }) {
+    const submit = useSubmitAfterDictation(
+      dictation,
+      slotKey,
+      () => 'Hello',
+      () => onSubmit(slotKey),
+    );
+    return <button type="button" onClick={submit} />;
+  }
+  for (const slotKey of ['a', 'b']) {
+    const { container } = await mount(<Composer slotKey={slotKey} />);
+    container.querySelector('button')!.click();
+  }
+  expect(onSubmit.mock.calls).toEqual([['b']]);
 });
