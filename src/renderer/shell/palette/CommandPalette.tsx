@@ -56,9 +56,9 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
   const list = useRef<PaletteListHandle>(null);
   const [query, setQuery] = useState(firstQuery);
   const [openedWith, setOpenedWith] = useState(firstQuery);
-  // The window that asked for the palette has still got some of the keys.
   // By key, so that the selection stays on its row when others arrive.
   const [selectedKey, setSelectedKey] = useState<string | null>(null);
+  // The window that asked for the palette has still got some of the keys.
   if (openedWith !== firstQuery) {
     setOpenedWith(firstQuery);
     setQuery(firstQuery);
