@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { readTypedDates } from './readTypedDates.ts';
 
@@ -18,12 +18,13 @@ test('a date that is typed with its marks is read as a whole, and Tab leads on f
   expect([value, document.activeElement]).toEqual(['1990-12-01', next]);
 });
 
-test('a day that doesn’t exist is left to the browser, which calls it wrong', async () => {
+test('a day that doesn’t exist leaves the field half filled, which the browser calls wrong', async () => {
   onTestFinished(readTypedDates(document));
   const { container } = await mount(<input type="date" lang="de" />);
+  const date = container.querySelector('input')!;
+  // The browser has made the last of December of it by then, and waits for the year.
+  vi.spyOn(date.validity, 'badInput', 'get').mockReturnValue(true);
   const isTaken = (key: string) =>
-    !container
-      .querySelector('input')!
-      .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-  expect(Array.from('31.2.1990').filter(isTaken)).toEqual([]);
+    !date.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect(Array.from('31.13.90').filter(isTaken)).toEqual(['9', '0']);
 });

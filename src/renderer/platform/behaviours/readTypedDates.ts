@@ -52,10 +52,14 @@ export function readTypedDates(document: Document): () => void {
     const isWhole = isTypedDate(changed);
     if (isWhole || !wasWhole) typed = changed;
     const date = isWhole && typedDateOf(typed, field.closest<HTMLElement>('[lang]')?.lang || 'en');
-    // The browser keeps a day that doesn't exist on show, and the field invalid. Emptied, it would pass for left out.
-    if (isWhole && !date && field.value === '') return;
+    if (isWhole && !date) {
+      // The browser calls a half filled field wrong. Emptied it would pass for left out, and filled for another day.
+      if (field.validity.badInput) event.preventDefault();
+      else if (field.value !== '') write(field, '');
+      return;
+    }
     if (isWhole || wasWhole) event.preventDefault();
-    if (isWhole) write(field, date || '');
+    if (date) write(field, date);
   };
   document.addEventListener('keydown', onKeyDown, options);
   document.addEventListener('pointerdown', forget, options);
