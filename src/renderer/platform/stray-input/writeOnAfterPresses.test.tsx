@@ -111,17 +111,19 @@ test('a field that is out of reach for a moment is still meant afterwards', asyn
   expect(document.activeElement).toBe(field);
 });
 
-test('a blank after a press that took the field away is nobody’s press', async () => {
+test('a blank amid words for a field that the press took away is nobody’s press, until there was a pause', async () => {
   const { field, part } = await open();
-  const button = part('button');
+  const below = part('[role="menu"]');
   const onKeyDown = vi.fn();
-  button.addEventListener('keydown', onKeyDown);
-  press(button);
+  below.addEventListener('keydown', ({ key }) => onKeyDown(key));
+  press(part('button'));
   field.remove();
+  below.focus();
+  for (const key of ' m ') type(key);
+  expect(onKeyDown.mock.calls).toEqual([['m']]);
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(performance.now() + 2000);
   type(' ');
-  expect(onKeyDown).not.toHaveBeenCalled();
-  type(' ');
-  expect(onKeyDown).toHaveBeenCalledOnce();
+  expect(onKeyDown).toHaveBeenLastCalledWith(' ');
 });
 
 test('a press that only brings the window back changes nothing', async () => {

@@ -12,6 +12,8 @@ const LAYER =
 /** The button of an open menu, and one that waits for the keys of a shortcut. */
 const HAS_OWN_KEYS = '[aria-haspopup][aria-expanded="true"], [data-recording]';
 const MOVING = /^(Tab|Arrow)/;
+/** Whoever has paused for so long has seen that the field is out of reach, and means the control. */
+const PAUSE_MS = 1500;
 /** Whoever has changed a word there, and then presses "Show the conversation", writes to the Bot. */
 const DOCUMENT = '.tamb-document';
 /** What stands there is the user's own, also when it was begun before a restart. */
@@ -54,6 +56,8 @@ export function writeOnAfterPresses(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
   let left: Writing | null = null;
+  /** When the user has left it, or written on in vain. */
+  let sinceMs = 0;
   /** Where the user has typed last. What merely stands in a field, such as a Bot's draft of an email, isn't half written. */
   let begun: HTMLElement | null = null;
   const gate = createActivationGate();
@@ -63,11 +67,12 @@ export function writeOnAfterPresses(): () => void {
     // Boxes and lists tell of their choice by the same event.
     if (isTextField(target)) begun = target;
   };
-  const onPointerDown = ({ target }: PointerEvent) => {
+  const onPointerDown = ({ target, timeStamp }: PointerEvent) => {
     if (!left?.field.isConnected) left = null;
     const control = target instanceof Element && !isTextField(target) ? target.closest(PRESSED) : null;
     const field = isWriting() ? focusedTextField() : null;
     if (control && field) {
+      sinceMs = timeStamp;
       const home = field.closest(LAYER);
       // Where no Bot can be written to, a form may have kept the words since it was last open.
       const isBegun = field === begun || field.matches(PROMPT) || !(home ?? document).querySelector(PROMPT);
@@ -80,20 +85,22 @@ export function writeOnAfterPresses(): () => void {
     if (!control && left && gate.allows() && !isOver(left, document.activeElement)) left = null;
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, target } = event;
-    if (!left || !(target instanceof Element) || isOver(left, target)) return;
+    const { key, target, timeStamp } = event;
+    if (!left || !(target instanceof Element)) return;
     const { field, text, enter } = left;
+    // A dialog that takes its field along leads back to the one below.
+    if (field.isConnected && isOver(left, target)) return;
     // What the press has changed, such as a chosen amount, isn't half written.
     const isElsewhere = isTextField(target) && !target.closest('[data-closed]');
     if (isElsewhere || MOVING.test(key) || textIn(field) !== text) left = null;
     if (isWritingKey(event) && /\p{L}/u.test(key) && field.matches(FIGURES)) left = null;
     if (!left || !(isWritingKey(event) || isPaste(event))) return;
-    // The press took the field away, as "Back" does.
-    if (!field.isConnected) left = null;
     enter();
-    // Out of reach, it may come back once what was opened has faded out. Till then, a blank would press the control again.
+    // The press took the field away, as "Back" does, or it comes back once what was opened has faded out. A blank amid the
+    // words would press the control again.
     if (document.activeElement !== field) {
-      if (key !== ' ') return;
+      if (key !== ' ') sinceMs = timeStamp;
+      if (key !== ' ' || timeStamp - sinceMs > PAUSE_MS) return;
       event.preventDefault();
       return event.stopImmediatePropagation();
     }
