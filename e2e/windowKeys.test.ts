@@ -193,6 +193,16 @@ test('a Bot’s own window leaves the search to the main one, and what is typed 
   await own.close();
 });
 
+test('a page that has died takes the next keys as soon as it is back', async () => {
+  await app.chat.botRow('Box Bot').click();
+  await app.chat.field.click();
+  app.crash(/--type=renderer/);
+  await app.attach();
+  await app.chat.field.waitFor();
+  await desktop.press('o', 'n');
+  await expect.poll(app.chat.draft).toBe('on');
+});
+
 test('the keys zoom, reload and quit, and the next start opens the window where it was', async () => {
   const { page } = app;
   await placeWindow(page, { left: 140, top: 90, width: 960, height: 600 });

@@ -69,7 +69,7 @@ test('a hidden window goes away also where only those that take input can be min
     write: async (_id: number, _name: string, _type: string, hints: number[]) =>
       void (takesInput = hints[1]!),
   };
-  const onDesktop = { id: 7, scale: 1, properties, onPlaced() {} } as unknown as SystemWindow;
+  const onDesktop = { id: 7, scale: 1, properties, onPlaced() {}, onFocused() {} } as unknown as SystemWindow;
   const session = sessionWith();
   const handle = makeWindow({ isShown: false });
   handle.attach({ id: 'page', session } as LiveTarget, { send } as unknown as Session, async () => onDesktop);
@@ -92,7 +92,14 @@ test('a hidden window leaves the taskbar and the switcher, and is back there onc
   const browser = { send: async () => ({ windowId: 1, bounds: { windowState: 'normal' } }) };
   const handle = makeWindow({});
   const connection = { root: 1 };
-  const onDesktop = { id: 7, scale: 1, connection, properties, onPlaced() {} } as unknown as SystemWindow;
+  const onDesktop = {
+    id: 7,
+    scale: 1,
+    connection,
+    properties,
+    onPlaced() {},
+    onFocused() {},
+  } as unknown as SystemWindow;
   const session = sessionWith();
   handle.attach({ id: 'page', session } as LiveTarget, browser as unknown as Session, async () => onDesktop);
   handle.window.hide();

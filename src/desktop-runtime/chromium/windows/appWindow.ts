@@ -60,9 +60,16 @@ export function createAppWindow(
   /** Where the window shall stand once it is in sight; null when the browser has put it there. */
   let due: Partial<Rect> | null = options.content;
   let isLost = false;
+  /** Once a page's process has died, the browser gives the keys to nobody, though the window has the focus. */
+  let keys: 'held' | 'lost' | 'due' = 'held';
   let facts: PageFacts | null = null;
   const commands = createTaskQueue();
-  const desktop = createDesktopSide({ options, desktop: display, onPlaced: page.look });
+  const desktop = createDesktopSide({
+    options,
+    desktop: display,
+    onPlaced: page.look,
+    onFocused: () => keys === 'due' && command(giveKeysBack),
+  });
 
   const refresh = async (window: BrowserWindow) => {
     const present = await window.state();
@@ -109,6 +116,10 @@ export function createAppWindow(
       await window.activate();
       if (options.borrowsFocus) await desktop.takeFocus();
     });
+  const giveKeysBack = async (window: BrowserWindow) => {
+    keys = 'held';
+    await window.activate();
+  };
   /** Window managers give the focus to whatever comes into sight, unless it takes none. */
   const comeUnfocused = () => {
     command(() => desktop.refuseFocus(true));
@@ -191,6 +202,17 @@ export function createAppWindow(
     ...(display.canFloat && { floating: desktop.floating }),
   };
   page.page.onLoaded(() => events.tell('paint-ready'));
+  page.page.onProcessGone(() => {
+    keys = 'lost';
+  });
+  page.page.onNavigation(({ phase }) => {
+    if (phase !== 'committed' || keys !== 'lost') return;
+    keys = 'due';
+    // Else the user is at another program by now.
+    command(async (present) => {
+      if (await desktop.hasFocus()) await giveKeysBack(present);
+    });
+  });
   // The browser gives a new window the focus before anything is known of it.
   if (options.borrowsFocus && !isHidden) desktop.noteLender().catch(() => {});
 

@@ -15,6 +15,7 @@ export interface DesktopSide extends Pick<FloatingSide, 'floating'> {
   join(find: FindOnDesktop): Promise<void>;
   /** Answers whether there is a window to be placed. */
   place(content: Rect): Promise<boolean>;
+  hasFocus(): Promise<boolean>;
   /** Remembers who has the focus, before the window takes it. */
   noteLender(): Promise<void>;
   /** Called when the browser has brought the window forward, which not every window manager lets it do. */
@@ -32,9 +33,10 @@ export interface DesktopSideParts {
   options: WindowOptions;
   desktop: Pick<DesktopDisplay, 'focus'>;
   onPlaced(): void;
+  onFocused(): unknown;
 }
 
-export function createDesktopSide({ options, desktop, onPlaced }: DesktopSideParts): DesktopSide {
+export function createDesktopSide({ options, desktop, ...hears }: DesktopSideParts): DesktopSide {
   const { floating, join } = createFloatingSide();
   const { focus } = desktop;
   let window: SystemWindow | null = null;
@@ -49,7 +51,8 @@ export function createDesktopSide({ options, desktop, onPlaced }: DesktopSidePar
       const found = await find();
       if (!found) return;
       window = found;
-      found.onPlaced(onPlaced);
+      found.onPlaced(hears.onPlaced);
+      found.onFocused(hears.onFocused);
       await wishForWindow(found, options);
       await join(found);
     },
@@ -57,6 +60,7 @@ export function createDesktopSide({ options, desktop, onPlaced }: DesktopSidePar
       if (window) placeWindow(window, content);
       return window !== null;
     },
+    hasFocus: async () => window !== null && (await focus.holder()) === window.id,
     async noteLender() {
       const holder = await focus.holder();
       // Called back while it was going, the window has the focus still.

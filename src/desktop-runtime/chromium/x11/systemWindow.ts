@@ -14,6 +14,7 @@ export interface SystemWindow {
   readonly properties: XProperties;
   /** Called when the window has moved, or has another size. */
   onPlaced(fn: () => void): Stop;
+  onFocused(fn: () => void): Stop;
 }
 
 export interface WindowName {
@@ -29,6 +30,8 @@ const QUERY_TREE = 15;
 const EVENT_MASK = 0x800;
 const STRUCTURE_EVENTS = 0x2_0000;
 const PROPERTY_EVENTS = 0x40_0000;
+const FOCUS_EVENTS = 0x20_0000;
+const FOCUS_IN = 9;
 const CONFIGURE_NOTIFY = 22;
 /** Window managers put a window into a frame, and some that one into another. */
 const DEEPEST = 3;
@@ -62,7 +65,8 @@ export async function findSystemWindow(
 
   const id = await findIn(root, 1);
   if (id === null) return null;
-  tell(request(CHANGE_ATTRIBUTES, 0, id, EVENT_MASK, STRUCTURE_EVENTS | PROPERTY_EVENTS));
+  const heard = STRUCTURE_EVENTS | PROPERTY_EVENTS | FOCUS_EVENTS;
+  tell(request(CHANGE_ATTRIBUTES, 0, id, EVENT_MASK, heard));
   return {
     id,
     connection,
@@ -70,6 +74,10 @@ export async function findSystemWindow(
     onPlaced: (fn) =>
       hearWindow(connection, id, (event) => {
         if (kindOf(event) === CONFIGURE_NOTIFY && event.readUInt32LE(8) === id) fn();
+      }),
+    onFocused: (fn) =>
+      hearWindow(connection, id, (event) => {
+        if (kindOf(event) === FOCUS_IN && event.readUInt32LE(4) === id) fn();
       }),
   };
 }
