@@ -74,6 +74,7 @@ export function startTray(deps: TrayDeps): StartedTray {
     refresh();
   };
 
+  const showApp = () => life.raiseLink(TAMB_OPEN_DEEP_LINK_URL);
   const start = async () => {
     if (!system.tray) return;
     const { startMenubarTray } = await import('./menubarTray.ts');
@@ -85,8 +86,12 @@ export function startTray(deps: TrayDeps): StartedTray {
       texts,
       clock,
       loadPhoto: rosterPhotos.load,
-      openAgent: (agentId) => chats.open(agentId),
-      showApp: () => life.raiseLink(TAMB_OPEN_DEEP_LINK_URL),
+      openAgent(agentId) {
+        // Deleted elsewhere while the menu was open, it would lead to a chat that nobody chose.
+        if (bots?.list().some(({ id }) => id === agentId)) chats.open(agentId);
+        else showApp();
+      },
+      showApp,
       openSettings: () => life.raiseLink(buildTambSettingsDeepLinkUrl('account')),
       quit: () => core.quitCauses.quitFor('quit_command'),
     });

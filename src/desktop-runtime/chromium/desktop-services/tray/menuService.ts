@@ -6,6 +6,8 @@ import type { DesktopBus } from '../bus.ts';
 export interface MenuService {
   readonly path: string;
   set(items: readonly MenuItem[]): Promise<void>;
+  /** The panel has gone, and can't tell that it shows the menu no more. */
+  noteClosed(): void;
 }
 
 type Properties = [name: string, value: [signature: string, value: unknown]][];
@@ -27,6 +29,10 @@ const ICON_PX = 16;
 export function offerMenu(bus: DesktopBus): MenuService {
   const icons = new WeakMap<Picture, Promise<Uint8Array>>();
   let entries = new Map<number, Entry>();
+  let earlier = entries;
+  let isOpen = false;
+  /** What has changed while the menu is open: its items would change places under the pointer. */
+  let due: (() => void) | null = null;
   let revision = 1;
   let lastId = 0;
 
@@ -58,8 +64,15 @@ export function offerMenu(bus: DesktopBus): MenuService {
     properties,
     depth === 0 ? [] : items.map((entry) => [LAYOUT, layoutOf(entry, depth - 1)]),
   ];
-  const choose = (id: number, event: string) => {
-    if (event === 'clicked') entries.get(id)?.item?.onChosen?.();
+  const setOpen = (next: boolean) => {
+    isOpen = next;
+    due?.();
+    due = null;
+  };
+  const hear = (id: number, event: string) => {
+    // Some panels close the menu first, and then tell what was chosen.
+    if (event === 'clicked') (entries.get(id) ?? earlier.get(id))?.item?.onChosen?.();
+    else if (id === root.id && (event === 'opened' || event === 'closed')) setOpen(event === 'opened');
   };
   const propertiesById = (ids: readonly number[]) =>
     (ids.length > 0 ? ids : [...entries.keys()]).flatMap((id) => {
@@ -100,9 +113,9 @@ export function offerMenu(bus: DesktopBus): MenuService {
       GetGroupProperties: propertiesById,
       GetProperty: (id: number, name: string) =>
         entries.get(id)?.properties.find(([known]) => known === name)?.[1] ?? ['s', ''],
-      Event: choose,
+      Event: hear,
       EventGroup(events: [number, string][]) {
-        for (const [id, event] of events) choose(id, event);
+        for (const [id, event] of events) hear(id, event);
         return [];
       },
       AboutToShow: () => false,
@@ -115,11 +128,16 @@ export function offerMenu(bus: DesktopBus): MenuService {
     async set(items) {
       const known = new Map<number, Entry>([[0, root]]);
       const next = await Promise.all(items.map((item) => entryOf(item, known)));
-      root.items = next;
-      entries = known;
-      revision += 1;
-      bus.tell({ path: PATH, interface: NAME }, 'LayoutUpdated', 'ui', revision, 0);
+      due = () => {
+        root.items = next;
+        earlier = entries;
+        entries = known;
+        revision += 1;
+        bus.tell({ path: PATH, interface: NAME }, 'LayoutUpdated', 'ui', revision, 0);
+      };
+      if (!isOpen) setOpen(false);
     },
+    noteClosed: () => setOpen(false),
   };
 }
 

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { createBroker, createClient, type MessageBus } from 'dbus-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createPictures } from '../../../pictures/pictures.ts';
@@ -82,6 +83,21 @@ test('the icon waits for a panel, moves to the next one, and its menu does what 
   ]);
   await panel.menu('Event', 'isvu', items[0][0], 'clicked', ['i', 0], 0);
   expect(chosen).toHaveBeenCalledOnce();
+
+  // Another item would come under the pointer just as it is pressed.
+  const labels = async () => {
+    const [, [, , shown]] = await panel.menu('GetLayout', 'iias', 0, -1, []);
+    return shown.map(([, { label }]: [number, { label?: string }]) => label);
+  };
+  await panel.menu('Event', 'isvu', 0, 'opened', ['i', 0], 0);
+  tray.setMenu([{ label: 'Other', onChosen() {} }]);
+  tray.setMenu([{ label: 'Newest', onChosen() {} }]);
+  await setTimeout(50);
+  expect(await labels()).toEqual(['Ask__me', undefined]);
+  await panel.menu('Event', 'isvu', 0, 'closed', ['i', 0], 0);
+  expect(await labels()).toEqual(['Newest']);
+  await panel.menu('Event', 'isvu', items[0][0], 'clicked', ['i', 0], 0);
+  expect(chosen).toHaveBeenCalledTimes(2);
 
   await panel.close();
   await vi.waitFor(() => expect(tray.isShown).toBe(false));

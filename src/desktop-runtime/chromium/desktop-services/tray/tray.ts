@@ -81,6 +81,7 @@ function openTrayIcon(picture: Picture, appName: string, env: NodeJS.ProcessEnv)
     const lose = () => {
       isTaken = false;
       isShown = false;
+      menu.noteClosed();
     };
     bus.onSignal(BUS, 'NameOwnerChanged', (name: string, _before: string, owner: string) => {
       if (name !== WATCHER_NAME) return;
