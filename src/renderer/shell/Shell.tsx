@@ -40,6 +40,9 @@ const panelViews: SidePanelViews = {
   ),
 };
 
+/** On a button, each blank of somebody who writes on would press it. */
+const takeFocus = (message: HTMLElement | null) => message?.focus();
+
 /** The signed-in user's Bots, and the conversation with one of them. */
 export function Shell() {
   const client = useClient();
@@ -95,7 +98,7 @@ export function Shell() {
   if (privacyBlock.kind === 'blocked')
     return (
       <ShellRoot shellRootRef={shellRootRef} sidebar={null}>
-        <TeamPrivacyScreen enforcingTeams={privacyBlock.enforcingTeams} />
+        <TeamPrivacyScreen ref={takeFocus} enforcingTeams={privacyBlock.enforcingTeams} />
       </ShellRoot>
     );
   return (

@@ -40,7 +40,6 @@ export function TeamPrivacyScreen({
         <Button
           key={team?.teamId ?? 0}
           variant={index === 0 ? 'primary' : 'secondary'}
-          autoFocus={index === 0}
           onClick={() => openLink(privacySettingsOf(team))}
         >
           {team && count > 1
