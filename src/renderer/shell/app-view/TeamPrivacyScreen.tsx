@@ -1,6 +1,7 @@
-import type { Ref } from 'react';
+import { type Ref, useEffect } from 'react';
 import { useAuthActions } from '../../client/account/useAuth.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { useClient } from '../../client/useClient.tsx';
 import type { EnforcingTeam } from '../../../foundation/model/accounts/enforcingTeam.ts';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -27,6 +28,9 @@ export function TeamPrivacyScreen({
   const { say, locale } = useTexts();
   const { logout } = useAuthActions();
   const openLink = useLinkOpener();
+  const { desktopWindow, roster } = useClient();
+  // The setting may have been changed meanwhile. The box may sleep by now, and only a person's read wakes it.
+  useEffect(() => desktopWindow.subscribeWindowFocus(roster.retry), [desktopWindow, roster]);
   const count = enforcingTeams.length;
   const teams = new Intl.ListFormat(locale).format(enforcingTeams.map(({ teamName }) => teamName));
   return (
