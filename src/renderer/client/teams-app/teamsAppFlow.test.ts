@@ -151,6 +151,14 @@ test('a refusal counts for nothing once Teams has the Bot', async () => {
   expect(step()).toMatchObject({ kind: 'installed' });
 });
 
+test('an admin who has just said no isn’t asked again by a look at how it stands', async () => {
+  const { world, desktop, flow, step } = await openFlow({ ...ready, status: 'pending_admin_approval' });
+  world.state = { ...ready, status: 'app_created', rejectionNote: 'Not now' };
+  await flow.checkApproval();
+  expect(step()).toMatchObject({ code: 'orvo-bot-teams/rejected', note: 'Not now' });
+  expect(desktop.installOrvoBotTeamsApp).not.toHaveBeenCalled();
+});
+
 test.each([
   ['install', ready, installed, 'installed'],
   ['reinstall', { ...installed, definitionUpdateNeeded: true }, installed, 'installed'],

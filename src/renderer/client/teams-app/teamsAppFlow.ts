@@ -164,10 +164,14 @@ export function createTeamsAppFlow({ desktop, clock }: TeamsAppFlowDeps) {
     }
     known.lastChoice = wanted;
     const step = stepNow();
-    const busy: Step =
-      step?.kind === 'pending_admin_approval' ? { ...step, isChecking: true } : { kind: 'installing' };
+    const waiting = step?.kind === 'pending_admin_approval' ? step : null;
+    const busy: Step = waiting ? { ...waiting, isChecking: true } : { kind: 'installing' };
     const { tenantId = null, consentNonce } = wanted;
     const work = async (run: Run) => {
+      // An admin who has just said no would be asked again, and the user would never hear of it.
+      const decided = waiting && (await flow.reload(run));
+      if (decided && decided.kind !== 'pending_admin_approval') return decided;
+      if (run.isStale()) return null;
       const result = await desktop.installOrvoBotTeamsApp({
         agentId: run.agentId,
         tenantId,

@@ -1,4 +1,5 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { KitDialogAction, type KitDialogActionProps } from '../../platform/app-kit/dialog/actions.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 
@@ -8,17 +9,30 @@ interface StepActionProps
   values?: Record<string, string>;
   /** The browser opens. */
   isOutside?: boolean;
+  /** It comes up by itself and asks somebody anew, so a press that was meant for what stood there doesn't count. */
+  needsLook?: boolean;
   onPress(): unknown;
 }
 
 /** A button in the footer of an app's dialog. */
-export function StepAction({ label, values, isOutside = false, onPress, ...action }: StepActionProps) {
+export function StepAction({
+  label,
+  values,
+  isOutside = false,
+  needsLook = false,
+  onPress,
+  ...action
+}: StepActionProps) {
   const say = useTranslate();
+  const { ref, accepts } = useStillness({ about: label });
   return (
     <KitDialogAction
       {...action}
       {...(isOutside && { trailingIcon: 'link-external' })}
-      onClick={() => void onPress()}
+      {...(needsLook && { ref })}
+      onClick={(event) => {
+        if (!needsLook || accepts(event)) void onPress();
+      }}
     >
       {say(label, values)}
     </KitDialogAction>

@@ -71,18 +71,23 @@ export function Failed({ step }: { step: TeamsFailedStep }) {
   const organization = useOrganization(session.disconnectableTenant);
   const { note, refusal } = step;
   const isForAdmin = refusal?.result === 'consent_required';
-  const isUpToAdmin = isForAdmin || step.code === 'orvo-bot-teams/rejected';
+  const isRejected = step.code === 'orvo-bot-teams/rejected';
   return (
     <StepFace
       start={<NotNow />}
       actions={
         <>
           {isForAdmin && refusal.adminConsentUrl !== null && <AdminPage url={refusal.adminConsentUrl} />}
-          <StepAction variant="primary" label={text.tryAgain} onPress={teamsApp.retry} />
+          <StepAction
+            variant="primary"
+            label={text.tryAgain}
+            needsLook={isRejected}
+            onPress={teamsApp.retry}
+          />
         </>
       }
     >
-      <Problem advice={isUpToAdmin && say(text.askAdmin, { agentName })}>
+      <Problem advice={(isForAdmin || isRejected) && say(text.askAdmin, { agentName })}>
         {say(failureTextOf(step), { agentName, organization })} {note && say(text.adminSays, { note })}
       </Problem>
     </StepFace>
