@@ -2,9 +2,11 @@
  * Adding a passkey: the service sends a code, the code earns a ticket, and the ticket opens a page in the browser on
  * which the passkey is made. One session at a time; what answers after it was closed changes nothing.
  */
+import type { Passkey } from '../../../contracts/host/methods/passkeys.ts';
 import { PASSKEY_REFUSALS } from '../../../contracts/host/passkeyPages.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { onAbort } from '../../../foundation/timing/abort.ts';
 import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -37,10 +39,12 @@ export function ceremonyProblemOf(error: unknown): CeremonyProblem | null {
 export function createPasskeys(deps: Pick<ModuleDeps, 'desktop' | 'reports' | 'clock'>) {
   const { desktop } = deps;
   const enrollment = createCell<EnrollmentSession | null>(null, { name: 'passkey-enrollment' });
-  const passkeys = createHostResource(deps, {
+  const passkeys = createHostResource<Passkey[]>(deps, {
     domain: 'approvals',
     operation: 'listPasskeys',
     read: () => desktop.listPasskeys(),
+    freshMs: 0,
+    quietRevalidation: { isSameValue: structuralEquals },
   });
 
   /** Aborted once the session has moved on without the running step. */
@@ -122,8 +126,8 @@ export function createPasskeys(deps: Pick<ModuleDeps, 'desktop' | 'reports' | 'c
     cancelEnrollment: () => void moveTo(null),
 
     passkeys: passkeys.snapshots,
+    /** What is known stays on show, and is read again: passkeys are added and removed elsewhere too. */
     loadPasskeys: () => void passkeys.load(),
-    /** Also after a failure, which `loadPasskeys` leaves as it is. */
     refreshPasskeys: () => void passkeys.refresh(),
     async revoke(credentialId: string) {
       await orAsListed(

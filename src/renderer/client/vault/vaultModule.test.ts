@@ -161,6 +161,17 @@ test('a passkey’s page ends with its dialog, and its late answer changes nothi
   expect(step()).toEqual({ kind: 'intro' });
 });
 
+test('a passkey that was added elsewhere since the last look is listed', async () => {
+  const host = createTestHost();
+  const listed = ['first', 'second'].map((credentialId) => ({ credentialId }));
+  host.handlers.listPasskeys = vi.fn(() => listed).mockReturnValueOnce(listed.slice(1));
+  const { passkey } = (await openTestClient(host, realClock)).client;
+  for (const value of [listed.slice(1), listed]) {
+    passkey.loadPasskeys();
+    await vi.waitFor(() => expect(passkey.passkeys.get()).toEqual({ status: 'ready', value }));
+  }
+});
+
 test('a team Bot’s login that another manager has changed isn’t written over', async () => {
   const host = createTestHost();
   const put = vi.fn((login: object) => ({ ...item('a'), ...login }));

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import type { Passkey } from '../../../contracts/host/methods/passkeys.ts';
+import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { confirmDialog } from '../../platform/app-kit/dialog/ask.ts';
@@ -19,7 +20,11 @@ const passkeysRead = { name: 'passkeys', copy: text.passkeysUnread };
 export function PasskeysSection() {
   const say = useTranslate();
   const { passkey: store } = useClient();
-  useEffect(() => store.loadPasskeys(), [store]);
+  useEffect(() => {
+    store.loadPasskeys();
+    // The page that adds one stays open in the browser, also when it isn't waited for any more.
+    return listenToReturns(store.loadPasskeys);
+  }, [store]);
   const { status } = useStore(store.passkeys);
   const read = useStoreRead(passkeysRead, store.passkeys, store.refreshPasskeys);
   return (
