@@ -95,6 +95,16 @@ test.each([
   expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });
 });
 
+test.each([
+  ['£1,412.50', '£2,412.50', '£1,912.50'],
+  ['12.03.2027', '13.03.2027', '12.04.2027'],
+  ['', '5', '75'],
+])('of %s, two make no number that neither wrote', (base, mine, theirs) => {
+  const line = (written: string) => `- Board: ${written}\n`;
+  const merged = mergeDocuments({ base: line(base), mine: line(mine), theirs: line(theirs) });
+  expect(merged).toEqual({ source: line(theirs) + line(mine), hasDoubled: true });
+});
+
 const start = 'Four posters hang there.\n\nThe moth.\n';
 const half = start.replace('moth', 'moth flies');
 const newest = start.replace('moth', 'moth flies at night, and never by day');

@@ -29,6 +29,14 @@ export function mergeDocuments(versions: TextVersions): MergedDocument {
   return { ...merged, source: restoreLineEnds(merged.source, theirs) };
 }
 
+/** Prices, times and dates, with all that holds their figures together. */
+const numbersIn = (text: string): string[] =>
+  text.match(/\p{N}+(?:(?:[.,:/'’-]|[ \u00a0\u202f](?=\p{N}{3}(?!\p{N})))\p{N}+)*/gu) ?? [];
+
+/** One has changed the pounds of a price, say, and the other the pence. */
+const hasNewNumber = (merged: string, { mine, theirs }: TextVersions): boolean =>
+  !new Set(numbersIn(merged)).isSubsetOf(new Set([...numbersIn(mine), ...numbersIn(theirs)]));
+
 const ended = (text: string) => (text === '' || text.endsWith('\n') ? text : `${text}\n`);
 
 /** A last line that lacks its end is the same line once others follow it. */
@@ -56,7 +64,7 @@ function mergeEndedLines(versions: TextVersions): MergedDocument {
       isUnclear = true;
       return '';
     });
-    return isUnclear || lines.base === '' ? keepBoth(lines) : merged;
+    return isUnclear || lines.base === '' || hasNewNumber(merged, lines) ? keepBoth(lines) : merged;
   });
   return { source, hasDoubled };
 }
