@@ -106,6 +106,15 @@ export function rowAdjacencyAt(
 const isCardLike = (row: TranscriptRow | undefined) =>
   row?.kind === 'text-run' ? row.run.kind !== 'prose' : row !== undefined && 'isElevatedCard' in row;
 
+/** Below somebody else's name, an answer without one would pass for their words. */
+const isNamed = (
+  entry: TranscriptEntry,
+  previous: TranscriptEntry | undefined,
+  viewer?: MessageAuthorAttribution,
+) =>
+  showsAuthorName(entry, viewer) ||
+  (roleClassOf(entry) === 'assistant' && previous !== undefined && showsAuthorName(previous, viewer));
+
 export function rowGapKind(
   rows: readonly TranscriptRow[],
   index: number,
@@ -115,8 +124,9 @@ export function rowGapKind(
   if (!row || !('entry' in row || row.kind === 'cloud-agent-group')) return 'none';
   const entry = mainEntryOf(row);
   if (!entry || isAgentComm(entry)) return 'none';
-  const isGroupStart = startsGroup(entry, mainEntryOf(previousRow), attribution);
-  if (isGroupStart && showsAuthorName(entry, attribution)) return 'author-name';
+  const previous = mainEntryOf(previousRow);
+  const isGroupStart = startsGroup(entry, previous, attribution);
+  if (isGroupStart && isNamed(entry, previous, attribution)) return 'author-name';
   // Lines of the system bring their own spacing.
   if (isGroupStart || row.precedingBreakEntry) return roleClassOf(entry) === 'other' ? 'none' : 'group-gap';
   return isCardLike(row) || isCardLike(previousRow) ? 'card-gap' : 'none';

@@ -72,7 +72,7 @@ test('gaps above rows, and one quote for a message of several rows', () => {
   const { rows } = createRowModel().fold(entries, { translate: texts.get(), today: new Date() });
   expect(rows.map((_, index) => rowGapKind(rows, index, member))).toEqual([
     'author-name',
-    'group-gap',
+    'author-name',
     'card-gap',
     'card-gap',
     'none',

@@ -7,7 +7,7 @@ import { wholeText } from '../../../platform/behaviours/selectWholeText.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { hasSearchedProse } from '../../find/entryFindText.ts';
 import { type RowAdjacency, rowPresentation } from '../../rows/adjacency.ts';
-import { displayedAuthorOf, rowAccessibility } from '../../rows/authorship.ts';
+import { type DisplayedAuthor, displayedAuthorOf, rowAccessibility } from '../../rows/authorship.ts';
 import { mainEntryOf, rowKeyOf } from '../../rows/transcriptRow.ts';
 import { RowDeliveryFooter } from '../delivery/RowDeliveryFooter.tsx';
 import { RowEngagedContext, useRowEngagement } from '../hover-actions/useRowEngagement.ts';
@@ -61,7 +61,8 @@ function Row({
   const { role, rendersReplyQuote } = rowPresentation(row, viewer);
   const { role: kind, author, timestampMs } = rowAccessibility(texts, entry, botName, viewer);
   const isArticle = kind === 'article' && row.kind !== 'agent-comm-group';
-  const shown = showsAuthor ? displayedAuthorOf(texts, entry, viewer) : null;
+  const ownBot: DisplayedAuthor = { author: { id: agentId, name: author ?? botName } };
+  const shown = showsAuthor ? (displayedAuthorOf(texts, entry, viewer) ?? ownBot) : null;
   return (
     <RowElement
       {...wholeText}

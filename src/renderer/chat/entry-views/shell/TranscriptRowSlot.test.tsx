@@ -58,7 +58,7 @@ test('a row that can’t be drawn or isn’t known leaves its neighbours standin
   const broken = Object.assign(reply('b'), { author: { id: 'x', name: { not: 'a text' } } });
   const unknown = sent('c', { type: 'hologram', title: 'A teapot' });
   const { container } = await mount(
-    conversation([prompt('Before'), broken, unknown, prompt('After')].map(rowOf)),
+    conversation([prompt('Before'), unknown, broken, prompt('After')].map(rowOf)),
   );
   log.mockRestore();
   expect(container.querySelectorAll('[role="alert"]')).toHaveLength(1);
