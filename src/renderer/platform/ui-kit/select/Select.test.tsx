@@ -48,20 +48,22 @@ test('a question that a choice raises gives the focus back to the trigger', asyn
   await expect.poll(() => document.activeElement).toBe(trigger);
 });
 
-test('a chosen option that leaves the list leaves the choice as it is', async () => {
+test('options that come and go leave the others of an open list in their places, and the choice as it is', async () => {
   const onValueChange = vi.fn();
-  const microphones = ['built-in', 'headset'].map((value) => ({ value, label: value }));
-  const view = (listed: typeof microphones, value: string) => (
-    <Select.Root {...{ options: listed, value, onValueChange }} />
+  const view = (...microphones: string[]) => (
+    <Select.Root
+      options={microphones.map((value) => ({ value, label: value }))}
+      {...{ value: 'built-in', onValueChange }}
+    />
   );
-  const { container, render } = await mount(view(microphones, 'built-in'));
-  await render(view(microphones, 'headset'));
+  const { container, render } = await mount(view('built-in', 'headset'));
   await act(async () => container.querySelector('button')!.click());
-  await expect.poll(() => document.querySelectorAll('[role="option"]').length).toBe(2);
-  await render(view(microphones.slice(0, 1), 'headset'));
-  await expect.poll(() => document.querySelectorAll('[role="option"]').length).toBe(1);
+  await render(view('camera', 'headset'));
+  const listed = [...document.querySelectorAll<HTMLElement>('[role="option"]')];
+  expect(listed.map(({ textContent }) => textContent)).toEqual(['built-in', 'headset', 'camera']);
+  for (const option of listed.slice(0, 2)) await act(async () => option.click());
   await act(async () => {});
-  expect(onValueChange).not.toHaveBeenCalled();
+  expect(onValueChange.mock.calls.map(([chosen]) => chosen)).toEqual(['headset']);
 });
 
 test('a letter that is typed beside the closed list leaves the choice as it is', async () => {

@@ -6,6 +6,7 @@ import { SelectItem } from './SelectItem.tsx';
 import { SelectTrigger } from './SelectTrigger.tsx';
 import { SelectContext, type SelectOption, type SelectSettings } from './selectContext.ts';
 import { useControllableState } from '../state/useControllableState.ts';
+import { useKeptOptions } from './useKeptOptions.ts';
 
 type PrimitiveProps<Value> = Pick<
   Primitive.Root.Props<Value>,
@@ -44,10 +45,11 @@ function SelectRoot<Value>({
   readOnly,
   itemToStringLabel,
   isItemEqualToValue,
-  children = <Everything options={options} />,
+  children,
   ...settings
 }: SelectProps<Value>) {
-  const { rootProps, popupProps } = useOpenState('Select.Root', { open, defaultOpen, onOpenChange });
+  const { isOpen, rootProps, popupProps } = useOpenState('Select.Root', { open, defaultOpen, onOpenChange });
+  const kept = useKeptOptions(options, isOpen, isItemEqualToValue);
   const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
   const [closings, setClosings] = useState(0);
   return (
@@ -55,7 +57,7 @@ function SelectRoot<Value>({
       <Primitive.Root<Value>
         {...rootProps}
         {...{ name, required, readOnly, itemToStringLabel, isItemEqualToValue }}
-        items={options}
+        items={kept}
         value={chosen}
         onValueChange={(next, change) => {
           // The primitive would also choose by itself when the chosen option leaves the list, and by any letter that is
@@ -73,7 +75,7 @@ function SelectRoot<Value>({
         // The backdrop keeps presses from the page, so the page need not be locked.
         modal={false}
       >
-        {children}
+        {children ?? <Everything options={kept} />}
       </Primitive.Root>
     </SelectContext>
   );
