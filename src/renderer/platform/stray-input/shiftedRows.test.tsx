@@ -1,0 +1,86 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { mount } from '../../../foundation/page/testing/mount.ts';
+import { refuseShiftedRows } from './shiftedRows.ts';
+
+type Step = ['moves' | 'comes' | 'wheel' | 'presses', row: string, atMs: number];
+
+test.each<[string, Step[], string[]]>([
+  [
+    'not where it has just come to a mouse that lies still, nor by pressing again',
+    [
+      ['moves', 'ask', 0],
+      ['comes', 'never', 1000],
+      ['presses', 'never', 1300],
+      ['presses', 'never', 2200],
+    ],
+    [],
+  ],
+  [
+    'once somebody can have seen it',
+    [
+      ['moves', 'ask', 0],
+      ['comes', 'never', 1000],
+      ['presses', 'never', 1700],
+    ],
+    ['never'],
+  ],
+  [
+    'where the mouse was moved to it',
+    [
+      ['moves', 'ask', 0],
+      ['comes', 'never', 1000],
+      ['moves', 'ask', 1100],
+      ['presses', 'ask', 1200],
+    ],
+    ['ask'],
+  ],
+  [
+    'where the wheel has brought it',
+    [
+      ['moves', 'ask', 0],
+      ['wheel', 'ask', 900],
+      ['comes', 'never', 1000],
+      ['presses', 'never', 1300],
+    ],
+    ['never'],
+  ],
+  [
+    'as the first of a menu that opens under the mouse',
+    [
+      ['moves', 'page', 0],
+      ['comes', 'never', 1000],
+      ['presses', 'never', 1100],
+    ],
+    ['never'],
+  ],
+])('a row of an open list takes a press: %s', async (_, steps, taken) => {
+  onTestFinished(refuseShiftedRows());
+  const pressed: string[] = [];
+  const row = (name: string) => (
+    <div key={name} id={name} role="option" aria-selected={false} onClick={() => pressed.push(name)} />
+  );
+  await mount(
+    <>
+      <div id="page" />
+      {['ask', 'never'].map(row)}
+    </>,
+  );
+  let screenY = 0;
+  const types = {
+    moves: ['pointerover', 'pointermove'],
+    comes: ['pointerover'],
+    wheel: ['wheel'],
+    presses: ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'],
+  };
+  for (const [step, name, atMs] of steps) {
+    if (step === 'moves') screenY += 20;
+    for (const type of types[step]) {
+      const Kind = type.startsWith('pointer') ? PointerEvent : MouseEvent;
+      const gesture = { bubbles: true, cancelable: true, pointerType: 'mouse', detail: 1, screenY };
+      const event = new Kind(type, gesture);
+      Object.defineProperty(event, 'timeStamp', { value: atMs });
+      document.getElementById(name)!.dispatchEvent(event);
+    }
+  }
+  expect(pressed).toEqual(taken);
+});
