@@ -49,7 +49,11 @@ async function open(view: ReactNode, handlers: TestHost['handlers']) {
 }
 
 test('a refused invite keeps its address, and a revoked one loses its link', async () => {
-  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const copied: string[] = [];
+  vi.spyOn(navigator.clipboard, 'writeText').mockImplementation(async (link) => void copied.push(link));
+  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
+    copied.push(await (await item!.getType('text/plain')).text());
+  });
   const invite = { email: 'kim@a.test', createdAtMs: 1, expiresAtMs: 0, lastSharedAtMs: 1 };
   const asked: unknown[] = [];
   let invites: (typeof invite)[] = [];
@@ -72,7 +76,7 @@ test('a refused invite keeps its address, and a revoked one loses its link', asy
   await shows('2 invites left');
   await type('kim@a.test');
   await press('Copy link');
-  await vi.waitFor(() => expect(copied.mock.calls).toEqual([['link-2'], ['link-3']]));
+  await vi.waitFor(() => expect(copied).toEqual(['link-2', 'link-3']));
   expect(asked).toEqual([true, true, false].map((sendEmail) => ['kim@a.test', sendEmail]));
 });
 

@@ -35,13 +35,14 @@ export function useTeamInvitePromo() {
 
 const linkRead = { name: 'team-invite-link', copy: text.inviteLinkUnread };
 
-export function useTeamInviteDialog(onLink: (link: string) => void) {
+export function useTeamInviteDialog(onLink: (link: Promise<string>) => void) {
   const { teamInvite } = useClient();
-  const handOverLink = async () => {
+  const readLink = async () => {
     const result = await teamInvite.fetchInviteLink();
-    if (result.kind === 'success') onLink(result.link);
+    if (result.kind !== 'success') throw new Error('There is no link to copy.');
+    return result.link;
   };
-  const fetchInviteLink = () => reportOutcome('team-invite', handOverLink());
+  const fetchInviteLink = () => onLink(readLink());
   return {
     state: useStore(teamInvite.dialog),
     inviteLink: useStoreRead(linkRead, teamInvite.inviteLink, fetchInviteLink),

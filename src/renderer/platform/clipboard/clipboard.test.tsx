@@ -24,6 +24,13 @@ test('when the form with markup is refused, the plain text is still copied', asy
   expect(writeText.mock.calls).toEqual([['plain'], ['both']]);
 });
 
+test('a link that is still being made is taken at the press, since the user may then look elsewhere', () => {
+  const write = vi.fn(async () => {});
+  fakeClipboard({ write, writeText: async () => {} });
+  void writeClipboard(new Promise(() => {}));
+  expect(write).toHaveBeenCalledOnce();
+});
+
 test('a copy is confirmed for the full time after the last one, and a failure shows as one', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -23,14 +23,15 @@ export function useBonfireShareLink(existingLink: ReferralLink | null) {
   const share = ({ url, codeId }: ReferralLink, channel: ShareChannel) => {
     const shareChannel = channel === 'copy' ? 'copy' : 'zell';
     reports.reportReferral({ action: 'code_shared', codeId, shareChannel });
-    if (channel === 'copy') void copy(url);
-    else openLink(zellComposeUrlOf({ text: say(text.postText), url }));
+    if (channel === 'post') openLink(zellComposeUrlOf({ text: say(text.postText), url }));
   };
   const makeAndShare = async (channel: ShareChannel) => {
     const account = accountScope();
     setPending(channel);
     try {
-      const link = await bonfire.createLink();
+      const making = bonfire.createLink();
+      if (channel === 'copy') void copy(making.then(({ url }) => url));
+      const link = await making;
       if (account.aborted) return;
       reports.reportReferral({ action: 'code_created', codeId: link.codeId });
       share(link, channel);
@@ -49,8 +50,12 @@ export function useBonfireShareLink(existingLink: ReferralLink | null) {
     pending,
     isCopied,
     run(channel: ShareChannel) {
-      if (existingLink) share(existingLink, channel);
-      else if (pending === null) void makeAndShare(channel);
+      if (!existingLink) {
+        if (pending === null) void makeAndShare(channel);
+        return;
+      }
+      if (channel === 'copy') void copy(existingLink.url);
+      share(existingLink, channel);
     },
   };
 }

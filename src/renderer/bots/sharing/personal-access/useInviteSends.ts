@@ -20,6 +20,11 @@ const refusalTexts = {
   rate_limited: text.rateLimited,
 };
 
+function required(link: string | null): string {
+  if (link === null) throw new Error('There is no link to copy.');
+  return link;
+}
+
 export type InviteSends = ReturnType<typeof useInviteSends>;
 
 /** What one popover has sent, copied and revoked. */
@@ -92,14 +97,13 @@ export function useInviteSends(agentId: string, invites: ReturnType<typeof useBo
     /** Resolves to whether the link is on the clipboard. */
     async copyLink(email: string): Promise<boolean> {
       if (popover.linking.has(email)) return false;
-      const link = popover.links.get(email) ?? (await linkFor(email));
-      if (link === null) return false;
+      const link = popover.links.get(email) ?? linkFor(email);
       try {
-        await writeClipboard(link);
+        await writeClipboard(typeof link === 'string' ? link : link.then(required));
         setCopiedEmail(email);
         return true;
       } catch {
-        complain(say(text.notCopied));
+        if ((await link) !== null) complain(say(text.notCopied));
         return false;
       }
     },
