@@ -1,9 +1,8 @@
 import { useId } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
 import { photoSourceOf } from '../../avatars/photoSource.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
-import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
+import { DecisionButton } from '../../platform/app-kit/buttons/DecisionButton.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -14,21 +13,17 @@ interface RowButtonProps {
   children: string;
 }
 
-/** When somebody else removes a member just before, the next row's button comes under the pointer. */
-export function RowButton({ onClick, ...props }: RowButtonProps) {
-  const { ref, accepts } = useStillness({ about: props['aria-label'] });
-  return (
-    <Button
-      {...props}
-      ref={ref}
-      size="sm"
-      variant="secondary"
-      tone="danger"
-      className="tamb-group-member__button"
-      onClick={(press) => accepts(press) && onClick()}
-    />
-  );
-}
+export const RowButton = ({ onClick, ...props }: RowButtonProps) => (
+  <DecisionButton
+    {...props}
+    about={props['aria-label']}
+    size="sm"
+    variant="secondary"
+    tone="danger"
+    className="tamb-group-member__button"
+    onDecide={onClick}
+  />
+);
 
 export interface GroupMemberRowsProps {
   agent: AgentRow;

@@ -4,12 +4,12 @@ import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { DecisionButton } from '../../platform/app-kit/buttons/DecisionButton.tsx';
 import { InfoPaneEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { memoryGroupsOf } from './memoryGroups.ts';
@@ -58,14 +58,15 @@ export function MemoriesTab({ agent, onOpenShared }: { agent: AgentRow; onOpenSh
                 renderAction={({ key, text: memory }) => {
                   const isShared = teamTexts.has(memory);
                   return (
-                    <Button
+                    <DecisionButton
+                      about={key}
                       size="sm"
                       isPending={promotion.pendingArgs?.[0] === key}
                       heldReason={isShared ? say(text.hasMemory) : undefined}
-                      onClick={() => promotion.dispatch(key)}
+                      onDecide={() => promotion.dispatch(key)}
                     >
                       {say(isShared ? text.isShared : text.shareWithTeam)}
-                    </Button>
+                    </DecisionButton>
                   );
                 }}
               />

@@ -8,6 +8,7 @@ import type { PromptContent } from '../../../client/rich-text/promptDocument.ts'
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useTeamMemberList } from '../../../client/team/useTeamMemberList.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { DecisionButton } from '../../../platform/app-kit/buttons/DecisionButton.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
@@ -15,7 +16,6 @@ import { formatRelativeTime } from '../../../platform/messages/relativeTime.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
 import './learnedReview.css';
-import { DecisionButton } from './DecisionButton.tsx';
 import { text } from './messages.ts';
 import { changeText, ReviewCard } from './ReviewCard.tsx';
 import { type ReviewGroup, reviewGroupsOf } from './reviewGroups.ts';

@@ -2,11 +2,11 @@ import { useId } from 'react';
 import type { ReviewChange, ReviewItem } from '../../../../contracts/host/botReview.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import type { ReviewDecision } from '../../../client/directory/botReview.ts';
+import { DecisionButton } from '../../../platform/app-kit/buttons/DecisionButton.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { DecisionButton } from './DecisionButton.tsx';
 import { text } from './messages.ts';
 import type { ReviewOutcome } from './useReviewOutcomes.ts';
 
