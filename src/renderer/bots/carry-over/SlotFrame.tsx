@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { countAnswerOf, isSetupStep } from '../../../card-formats/teamSharedSetup.ts';
 import { isAccessGrantsOnlyBot } from '../../../foundation/model/bots/botSharing.ts';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -60,7 +61,7 @@ export function PreparingSlot({ card }: { card: SlotCard }) {
 export interface SlotActionsProps {
   card: SlotCard;
   /** Absent while there is nothing to tick yet. */
-  apply?: { count: number; isDisabled?: boolean; run(): Promise<void> };
+  apply?: { count: number; isDisabled?: boolean; about?: unknown; run(): Promise<void> };
   /** What an earlier, partial attempt has carried over, which skipping the rest must still tell. */
   carriedCount?: number;
   children?: ReactNode;
@@ -70,6 +71,8 @@ export interface SlotActionsProps {
 export function SlotActions({ card, apply, carriedCount = 0, children }: SlotActionsProps) {
   const say = useTranslate();
   const { isCurrent, isLocked, isReadOnly } = card;
+  // Once the Bot has made up its mind, the button that shares comes where "Skip" was.
+  const { ref, accepts } = useStillness({ about: apply?.about });
   const applyLabel = (count: number) => {
     if (!isCurrent) return say(text.save);
     return count > 0 ? say(text.apply, { count }) : say(text.continue);
@@ -89,10 +92,11 @@ export function SlotActions({ card, apply, carriedCount = 0, children }: SlotAct
       <div className="tamb-request__actions">
         {apply && !isReadOnly && (
           <Button
+            ref={ref}
             variant="primary"
             isPending={card.isBusy}
             disabled={apply.isDisabled}
-            onClick={pressed(apply.run)}
+            onClick={(press) => accepts(press) && pressed(apply.run)(press)}
           >
             {applyLabel(apply.count)}
           </Button>

@@ -87,7 +87,8 @@ function MemoryGroups({ card, facts }: { card: SlotCard; facts: readonly MemoryF
       </TickList>
       <SlotActions
         card={card}
-        apply={{ count: tickedIds.length, run: save }}
+        // What the Bot has just learned is ticked, too.
+        apply={{ count: tickedIds.length, about: unsaved.map(({ factId }) => factId), run: save }}
         carriedCount={promotedCountOf(card.draft)}
       />
       {opened && <FactsDialog card={card} group={opened} onClose={() => setOpenName(null)} />}
