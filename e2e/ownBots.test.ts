@@ -9,7 +9,7 @@ import { accessFaults } from './harness/accessFaults.ts';
 import { answerAt, consentPages } from './harness/consentPages.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { requestCards } from './harness/requestCards.ts';
+import { requestCards, whenStill } from './harness/requestCards.ts';
 import { until } from './harness/until.ts';
 
 const app = journey({ world: 'everyday', signedIn: true, size: { width: 1280, height: 800 } });
@@ -77,7 +77,7 @@ test('a file is kept back from a shared Bot, and of changes that overtake each o
   await question().waitFor({ state: 'detached' });
   await expect.poll(roles).toEqual(['Ines: manager', 'Owner: manager', 'Rhys: manager']);
 
-  await button('Remove Rhys Howell').click();
+  await press(button('Remove Rhys Howell'));
   await question()
     .getByText(/will lose access .* no longer be able to edit/)
     .waitFor();
@@ -191,7 +191,7 @@ test('a team Bot gets the values that a plugin needs, and the skills that are up
 
   await press(/^Plugins/);
   await press(/^Show \d+ more/);
-  await press('Add Weather station');
+  await whenStill(dialog.getByRole('button', { name: 'Add Weather station' })).click();
   await press('Add to Atlas');
   await dialog.getByText('This one is needed.').first().waitFor();
   await dialog.getByRole('textbox', { name: 'Station' }).fill('Roof');
@@ -278,7 +278,7 @@ test('a manager who is made in the details shares the Bot too, and the later of 
 
   const ines = await openTestApp(app.cloud, { email: 'ines@harbour.example' });
   await button('Share Atlas').click();
-  await button('Remove Ines Duarte').click();
+  await press(button('Remove Ines Duarte'));
   await question().waitFor();
   const rhysToo = { agentId, userId: rhys.userId };
   await ines.client('OrvoBotService', AgentsMethods).addOrvoBotAgentManager(rhysToo);

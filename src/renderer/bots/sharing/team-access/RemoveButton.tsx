@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -11,15 +12,18 @@ interface RemoveButtonProps {
   onRemove(): void;
 }
 
-/** Hands the focus to its panel first, since the row is about to go. */
+/** Hands the focus to its panel first, since the row is about to go. Others change the list, too. */
 export function RemoveButton({ name, label, isPending = false, onRemove }: RemoveButtonProps) {
   const say = useTranslate();
-  const leave = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus({ preventScroll: true });
+  const { ref, accepts } = useStillness({ about: name });
+  const leave = (press: MouseEvent<HTMLElement>) => {
+    if (!accepts(press)) return;
+    press.currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus({ preventScroll: true });
     onRemove();
   };
   return (
     <IconButton
+      ref={ref}
       icon="trash"
       size="sm"
       variant="ghost"

@@ -1,6 +1,6 @@
 import { useTranslate } from '../../messages/useTranslate.ts';
-import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { text } from '../messages.ts';
+import { DecisionButton } from './DecisionButton.tsx';
 
 export interface KitAddButtonProps {
   /** What is added. */
@@ -13,8 +13,15 @@ export interface KitAddButtonProps {
 export function KitAddButton({ name, onAdd, ...props }: KitAddButtonProps) {
   const say = useTranslate();
   return (
-    <Button {...props} size="sm" leadingIcon="plus" aria-label={say(text.addNamed, { name })} onClick={onAdd}>
+    <DecisionButton
+      {...props}
+      about={name}
+      size="sm"
+      leadingIcon="plus"
+      aria-label={say(text.addNamed, { name })}
+      onDecide={onAdd}
+    >
       {say(text.add)}
-    </Button>
+    </DecisionButton>
   );
 }
