@@ -1,5 +1,8 @@
-import { type ChangeEvent, type KeyboardEvent, type MouseEvent, useId, useState } from 'react';
+import { type ChangeEvent, type KeyboardEvent, type MouseEvent, useId, useRef, useState } from 'react';
 import { isComposingKey } from '../input/composingKey.ts';
+
+/** Nobody sees what has come under the pointer, and then presses it, in less. */
+const LOOK_MS = 500;
 
 export interface SuggestionFieldOptions<Row> {
   isOpen: boolean;
@@ -19,6 +22,8 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
   const { isOpen, setOpen, rows, keyOf, best, onType, onPick, onOtherKey } = options;
   const listId = useId();
   const [activeKey, setActiveKey] = useState<string | null>(null);
+  /** When a row came to a pointer that nobody has moved since, such as by a late answer. */
+  const cameAtMs = useRef(-Infinity);
   const active = rows.find((row) => keyOf(row) === activeKey) ?? best;
   const idOf = (row: Row) => `${listId}-${keyOf(row)}`;
 
@@ -71,8 +76,16 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
       role: 'option',
       tabIndex: -1,
       'aria-selected': row === active,
-      onMouseMove: () => setActiveKey(keyOf(row)),
-      onClick: () => pick(row),
+      onMouseOver({ timeStamp }: MouseEvent) {
+        cameAtMs.current = timeStamp;
+      },
+      onMouseMove() {
+        cameAtMs.current = -Infinity;
+        setActiveKey(keyOf(row));
+      },
+      onClick({ detail: clicks, timeStamp }: MouseEvent) {
+        if (clicks === 0 || timeStamp - cameAtMs.current > LOOK_MS) pick(row);
+      },
     }),
   } as const;
 }
