@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
@@ -80,22 +81,32 @@ export function TaskBoardRowButton({
   );
 }
 
-/** Shows under the pointer and with the focus. Tab reaches it from its own row. */
-export const TaskBoardRowAction = ({
-  title,
-  isTabStop,
-  ...button
-}: IconButtonProps & { title: string; isTabStop: boolean }) => (
-  <Tooltip content={title}>
-    <IconButton
-      {...button}
-      className="tamb-task-row__action"
-      variant="ghost"
-      rounded
-      tabIndex={isTabStop ? 0 : -1}
-    />
-  </Tooltip>
-);
+interface RowActionProps extends Omit<IconButtonProps, 'onClick'> {
+  title: string;
+  isTabStop: boolean;
+  onClick(): void;
+}
+
+/**
+ * Shows under the pointer and with the focus. Tab reaches it from its own row. Whichever thread has news goes to the top,
+ * and brings another one under the pointer.
+ */
+export function TaskBoardRowAction({ title, isTabStop, onClick, ...button }: RowActionProps) {
+  const { ref, accepts } = useStillness({ about: button['aria-label'] });
+  return (
+    <Tooltip content={title}>
+      <IconButton
+        {...button}
+        ref={ref}
+        className="tamb-task-row__action"
+        variant="ghost"
+        rounded
+        tabIndex={isTabStop ? 0 : -1}
+        onClick={(press) => accepts(press) && onClick()}
+      />
+    </Tooltip>
+  );
+}
 
 export const FilesPill = ({ children }: { children: string }) => (
   <span className="tamb-task-row__files">
