@@ -11,7 +11,7 @@ import { consentPages } from './harness/consentPages.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
-import { pressAsItMoves, pressTogether, requestCards } from './harness/requestCards.ts';
+import { pressAsItMoves, pressTogether, requestCards, whenStill } from './harness/requestCards.ts';
 
 const app = journey({ world: {}, signedIn: true });
 const { log, button, press, settled, countOf } = requestCards(app);
@@ -241,7 +241,7 @@ test('coding runs are followed past a cut line, and a stop counts once', async (
   await stateOf('finished').waitFor();
   await stateOf('error').waitFor();
   await app.cloud.control.clearFaults();
-  await button('Stop').dblclick();
+  await whenStill(button('Stop')).dblclick();
   await expect.poll(() => stateOf('finished').count()).toBe(2);
   expect(await countOf('stopCloudAgent')).toBe(1);
 });

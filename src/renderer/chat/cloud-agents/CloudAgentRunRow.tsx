@@ -4,12 +4,12 @@ import { canBeStopped } from '../../client/cloud-agents/cloudAgentRuns.ts';
 import type { CloudAgentOpenTarget } from '../../client/cloud-agents/openTarget.ts';
 import type { StopPhase } from '../../client/cloud-agents/useStopCloudAgent.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { DecisionButton } from '../../platform/app-kit/buttons/DecisionButton.tsx';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { KitShimmerText } from '../../platform/app-kit/status/activity.tsx';
 import { durationText } from '../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
-import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { CloudAgentOpenTargetsMenu } from '../composer/chips/CloudAgentOpenTargetsMenu.tsx';
 import type { CardKit } from './CloudAgentCardGate.tsx';
@@ -82,15 +82,16 @@ export function CloudAgentRunRow({
         {badge && <kit.CloudAgentStatusBadge badge={badge} state={display.state} />}
         {lane && <kit.CloudAgentPrLane lane={lane} onOpenPr={onOpenPr} />}
         {mayStop && (
-          <Button
+          <DecisionButton
+            about={info.bcId}
             variant="ghost"
             size="sm"
             isPending={stopPhase === 'stopping'}
             pendingLabel={say(text.stopping)}
-            onClick={onStop}
+            onDecide={onStop}
           >
             {say(text.stop)}
-          </Button>
+          </DecisionButton>
         )}
         <KitMenu.Root>
           <KitMenu.Trigger>
