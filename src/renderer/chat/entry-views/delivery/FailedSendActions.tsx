@@ -1,3 +1,4 @@
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import './delivery.css';
@@ -14,6 +15,8 @@ export interface FailedSendActionsProps {
 export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSendActionsProps) {
   const say = useTranslate();
   const hasFailed = kind === 'failed';
+  // Another message may come under the pointer, whose words would be gone.
+  const { ref, accepts } = useStillness({ about: nonce });
   return (
     <div
       className="tamb-failed-send-actions"
@@ -31,7 +34,7 @@ export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSen
           {say(text.resend)}
         </button>
       )}
-      <button type="button" onClick={() => onDelete(nonce)}>
+      <button ref={ref} type="button" onClick={(press) => accepts(press) && onDelete(nonce)}>
         {say(text.delete)}
       </button>
     </div>
