@@ -1,4 +1,4 @@
-import { Button } from '../platform/ui-kit/buttons/Button.tsx';
+import { DecisionButton } from '../platform/app-kit/buttons/DecisionButton.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { SettingLine } from './SettingLine.tsx';
@@ -16,14 +16,15 @@ export function RemovableEntryList({ id, label, entries, removal }: RemovableEnt
     <div id={id} role="group" aria-label={label}>
       {entries.map(({ key, name, detail }) => (
         <SettingLine key={key} label={<bdi>{name}</bdi>} description={detail && <bdi>{detail}</bdi>}>
-          <Button
+          <DecisionButton
+            about={key}
             variant="ghost"
             aria-label={say(text.removeNamed, { name })}
             isPending={removal.isPending}
-            onClick={() => removal.run(key)}
+            onDecide={() => removal.run(key)}
           >
             {say(text.remove)}
-          </Button>
+          </DecisionButton>
         </SettingLine>
       ))}
       {removal.hasFailed && <SettingLine failure={say(text.notRemoved)} />}
