@@ -1,3 +1,4 @@
+import { useStillness } from '../../../foundation/page/stillness.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import './cartStage.css';
@@ -20,16 +21,19 @@ export function QuantityStepper({
 }: QuantityStepperProps) {
   const { locale } = useTexts();
   const isLast = quantity <= 1;
+  // The Bot changes the cart, too.
+  const { ref, accepts } = useStillness({ about: isLast });
   return (
     <span className="tamb-quantity" role="group" aria-label={labels.group}>
       <IconButton
+        ref={ref}
         rounded
         // Whoever presses it quickly down to one keeps that one.
         data-step={isLast ? undefined : ''}
         icon={isLast ? 'trash' : 'minus'}
         aria-label={isLast ? labels.remove : labels.decrease}
         disabled={isDisabled}
-        onClick={() => onChange(quantity - 1)}
+        onClick={(press) => (!isLast || accepts(press)) && onChange(quantity - 1)}
       />
       <output aria-live="polite">
         {/* A new number comes in anew. */}
