@@ -1,6 +1,7 @@
 import type { BotFile } from '../../../../contracts/host/botContents.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
+import { useStillness } from '../../../../foundation/page/stillness.ts';
 import type { Upload } from '../../../client/directory/uploadQueue.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
@@ -54,6 +55,8 @@ export function FileRow(props: { file: BotFile; canEdit: boolean; disabled: bool
 export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Upload }) {
   const { say, locale } = useTexts();
   const name = plainFileName(file.name);
+  // Once one has arrived, the next takes its place.
+  const { ref, accepts } = useStillness({ about: name });
   return (
     <InfoPaneRow
       lead={<KindIcon name={name} />}
@@ -65,7 +68,13 @@ export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Uplo
         )
       }
       trailing={
-        <IconButton {...ROW_BUTTON} icon="x" aria-label={say(text.cancelNamed, { name })} onClick={cancel} />
+        <IconButton
+          {...ROW_BUTTON}
+          ref={ref}
+          icon="x"
+          aria-label={say(text.cancelNamed, { name })}
+          onClick={(press) => accepts(press) && cancel()}
+        />
       }
     />
   );
