@@ -33,12 +33,17 @@ export function createBotSecretsStore(deps: ModuleDeps) {
     return result;
   }
 
+  /** Secrets that were given from here. If the answer was lost, they may have landed, and are nobody else’s. */
+  const givenHere = new Set<string>();
+  const keyOf = (serverId: string, name: string) => `${serverId} ${name}`;
   /** Refuses names that another manager has taken by now: nobody could bring those values back. */
   async function requireFree(serverId: string, names: readonly string[]): Promise<void> {
     const known = await desktop.listOrvoBotSecrets({ serverId });
-    if (!known.some(({ name }) => names.includes(name))) return;
-    await byServerId.reread(serverId);
-    throw changedElsewhere(text.secretNameTaken);
+    if (known.some(({ name }) => names.includes(name) && !givenHere.has(keyOf(serverId, name)))) {
+      await byServerId.reread(serverId);
+      throw changedElsewhere(text.secretNameTaken);
+    }
+    for (const name of names) givenHere.add(keyOf(serverId, name));
   }
 
   type NewSecret = Omit<ArgsOf<'putOrvoBotSecret'>, 'serverId'>;
@@ -47,6 +52,7 @@ export function createBotSecretsStore(deps: ModuleDeps) {
 
   return {
     ...combineLifecycles(byServerId, personalNames, boxCardNames, {
+      reset: () => givenHere.clear(),
       noteReconnect() {
         refreshIfRead(personalNames);
         void boxCardNames.heal();
@@ -60,13 +66,18 @@ export function createBotSecretsStore(deps: ModuleDeps) {
     put,
     async add(serverId: string, secret: NewSecret) {
       await requireFree(serverId, [secret.name]);
-      return put(serverId, secret);
+      const given = await put(serverId, secret);
+      givenHere.delete(keyOf(serverId, secret.name));
+      return given;
     },
     remove: (secret: ArgsOf<'deleteOrvoBotSecret'>) =>
       thenReread(secret.serverId, desktop.deleteOrvoBotSecret(secret)),
     async carryOver(serverId: string, names: string[]) {
       await requireFree(serverId, names);
-      return thenReread(serverId, desktop.carryUserSecretsToOrvoBot({ serverId, names }));
+      const outcomes = await thenReread(serverId, desktop.carryUserSecretsToOrvoBot({ serverId, names }));
+      for (const { name, outcome } of outcomes)
+        if (outcome === 'copied') givenHere.delete(keyOf(serverId, name));
+      return outcomes;
     },
     personalNames: personalNames.snapshots,
     loadPersonalNames: personalNames.load,

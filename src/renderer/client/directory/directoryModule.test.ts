@@ -141,6 +141,30 @@ test('a secret takes no name that another manager has given meanwhile', async ()
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 
+test('a secret whose answer was lost is given again', async () => {
+  const names = new Set<string>();
+  let isLost = true;
+  const give = (name: string) => {
+    names.add(name);
+    if (isLost) throw new Error('lost');
+    return { name, outcome: 'copied' };
+  };
+  const { client } = await open({
+    listOrvoBotSecrets: () => [...names].map((name) => ({ name, description: '' })),
+    putOrvoBotSecret: ({ name }: { name: string }) => give(name),
+    carryUserSecretsToOrvoBot: (given: { names: string[] }) => given.names.map(give),
+  });
+  const { add, carryOver } = client.orvoBotSecrets;
+  const writes = [
+    () => add('s', { name: 'A', description: '', value: 'long enough' }),
+    () => carryOver('s', ['B']),
+  ];
+  for (const write of writes) await expect(write()).rejects.toThrow('lost');
+  isLost = false;
+  for (const write of writes) await write();
+  for (const write of writes) await expect(write()).rejects.toThrow('changed-elsewhere');
+});
+
 test('a file isn’t removed once somebody has replaced it', async () => {
   const remove = vi.fn();
   const { client } = await open({
