@@ -75,16 +75,24 @@ function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps)
     };
   });
   const ticked = rows.filter(({ isTicked }) => isTicked);
+  // What landed though its answer was lost, only the list tells.
+  const given = rows
+    .filter(({ name, done }) => done && (savedKeys.includes(name) || card.isTicked(name, false)))
+    .map(({ name }) => name);
 
   const apply = () =>
     card.run('team-secrets', async () => {
+      card.tick(
+        ticked.map(({ name }) => name),
+        true,
+      );
       const outcomes = await applySecrets(ticked, values, {
         carryOverSecrets: (names) => carryOver(serverId, names),
         putSecret: (secret) => add(serverId, secret),
         report: (error) => captureError(error, { area: 'team-secrets' }),
       });
       const copied = [
-        ...savedKeys,
+        ...given,
         ...outcomes.filter(({ outcome }) => outcome === 'copied').map(({ name }) => name),
       ];
       const problems = secretFailureLinesOf(texts, outcomes);
@@ -129,7 +137,7 @@ function SecretChoice({ card: slotCard, serverId, proposed }: SecretChoiceProps)
       <SlotActions
         card={card}
         apply={{ count: ticked.length, isDisabled: lacksValue, run: apply }}
-        carriedCount={savedKeys.length}
+        carriedCount={given.length}
       >
         <Button
           variant="secondary"
