@@ -39,7 +39,8 @@ export function SharePopover({ title, pageUrl, change, anchor, children }: Share
         placement="bottom-end"
         surfaceName="page-share"
         aria-label={name}
-        {...(anchor && { anchor: anchor.element })}
+        // The place may be beyond a window that was made smaller.
+        {...(anchor && { anchor: anchor.element, sticky: true })}
         surfaceStyle={{ width: 386, maxWidth: 'var(--available-width)' }}
       >
         <div ref={change.popupRef} className="tamb-page-share">
