@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { TeamTailnets } from '../../../contracts/host/tailnets.ts';
+import type { TailnetChoice, TeamTailnets } from '../../../contracts/host/tailnets.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
 import { createTestHost } from '../testing/testHost.ts';
@@ -27,6 +27,41 @@ test('a change of a team’s tailnets keeps what others have added meanwhile', a
     { teamId: 7, magicDnsSuffixes: ['a.ts.net', 'b.ts.net', 'c.ts.net'] },
     { teamId: 7, magicDnsSuffixes: ['b.ts.net'] },
   ]);
+});
+
+test('a change whose answer is lost shows as it came out', async () => {
+  const host = createTestHost();
+  let suffixes = ['a.ts.net'];
+  let choice: TailnetChoice = { kind: 'personal' };
+  let isStored = true;
+  const storeUnanswered = (store: () => void) => {
+    if (isStored) store();
+    throw new Error('unanswered');
+  };
+  Object.assign(host.handlers, {
+    getTeamTailnets: (): TeamTailnets => ({
+      teams: [{ teamId: 7, available: true, enabled: true, canManage: true, magicDnsSuffixes: suffixes }],
+      active: { choice, chosen: true },
+    }),
+    setTeamTailnets: (change: { magicDnsSuffixes: string[] }) =>
+      storeUnanswered(() => (suffixes = change.magicDnsSuffixes)),
+    setActiveTailnet: (change: { choice: TailnetChoice }) => storeUnanswered(() => ({ choice } = change)),
+  });
+  const { client } = await openTestClient(host, createManualClock());
+  const { teamTailnets } = client;
+  await teamTailnets.load();
+  await teamTailnets.editTeam(7, { kind: 'add', magicDnsSuffix: 'b.ts.net' });
+  await teamTailnets.setActive({ kind: 'personal', accountKey: 'office' });
+  expect(teamTailnets.snapshots.get()).toMatchObject({
+    value: {
+      teams: [{ magicDnsSuffixes: ['a.ts.net', 'b.ts.net'] }],
+      active: { choice: { accountKey: 'office' } },
+    },
+  });
+
+  isStored = false;
+  await expect(teamTailnets.editTeam(7, { kind: 'disable' })).rejects.toThrow();
+  await expect(teamTailnets.setActive({ kind: 'personal' })).rejects.toThrow();
 });
 
 test('a bank’s refused link says why, and leaves the way open to another try', async () => {
