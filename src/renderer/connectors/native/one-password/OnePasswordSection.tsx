@@ -124,18 +124,16 @@ function ConnectionLine({ account, connection, autoFocus, onNotice }: Connection
       });
     };
   const ago = formatRelativeTime(texts, lastSyncedAtMs, { includeAgo: true, nowMs: useNowMs() });
+  // How the last login ended says nothing of an account that is connected: it may have been before, or elsewhere.
   const standing = needsReconnect
-    ? say(text.needsReconnect)
+    ? (attemptText(say, attempt) ?? say(text.needsReconnect))
     : needsRenewal(account)
       ? say(text.runsOut)
       : syncError
         ? say(text.syncFailed)
         : lastSyncedAtMs > 0 && say(text.synced, { ago });
   return (
-    <SettingLine
-      label={<bdi>{accountEmail || accountUrl || account.vaultName}</bdi>}
-      description={attemptText(say, attempt) ?? standing}
-    >
+    <SettingLine label={<bdi>{accountEmail || accountUrl || account.vaultName}</bdi>} description={standing}>
       {needsReconnect ? (
         <LoginButton size="sm" {...{ connection, connectionId, autoFocus }} />
       ) : (
