@@ -41,6 +41,15 @@ test('an app of a connector acts only after a press', async () => {
   await frame.getByRole('button', { name: 'Seed list' }).press('Enter');
   await expect.poll(openedLinks).toEqual([SEED_LIST]);
   await openPaletteFrom(frame.getByRole('button', { name: 'Count a packet' }));
+
+  // Did the button take the keys, each blank would press it again.
+  await app.chat.field.fill('My own');
+  await frame.getByRole('button', { name: 'Count a packet' }).click();
+  await frame.getByText('That makes 2.').waitFor();
+  await app.page.keyboard.type(' words go on');
+  expect(await app.chat.draft()).toBe('My own words go on');
+  await frame.getByText('That makes 2.').waitFor();
+  await app.chat.field.fill('');
 });
 
 test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {

@@ -1,4 +1,5 @@
 import { APP_ACTIVATION_NOTICE, APP_DOCUMENT_NOTICE } from '../../foundation/frames/mcpAppNotices.ts';
+import { leaveKeysToPage } from './keysOfPage.ts';
 import { refuseLateComplaints } from './lateComplaints.ts';
 import { apply } from './natives.ts';
 import { passOnPageShortcuts } from './pageShortcuts.ts';
@@ -18,6 +19,7 @@ onUserTouch((activatedAtMs) =>
   post({ jsonrpc: '2.0', method: APP_ACTIVATION_NOTICE, params: { key, activatedAtMs } }, '*'),
 );
 passOnPageShortcuts();
+leaveKeysToPage();
 
 refuseLateComplaints(window);
 const { attachShadow } = Element.prototype;

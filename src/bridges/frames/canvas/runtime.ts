@@ -1,4 +1,5 @@
 import type { CanvasRuntimeOptions } from '../../../foundation/frames/canvasFrame.ts';
+import { leaveKeysToPage } from '../keysOfPage.ts';
 import { serveDesign } from './design.ts';
 import { serveFind } from './find.ts';
 import { passOnHostShortcuts } from './hostShortcuts.ts';
@@ -12,6 +13,7 @@ declare const options: CanvasRuntimeOptions;
 const { theme, layout, widgetId, runtimes, assets, mayRunRoutines, mayRunConnectorTools } = options;
 
 reportTouches();
+leaveKeysToPage();
 serveFind();
 passOnHostShortcuts();
 serveDesign();

@@ -7,6 +7,7 @@ import { ContentFrame } from '../../platform/content-frame/ContentFrame.tsx';
 import type { ContentFrameHandle } from '../../platform/content-frame/openContentFrame.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
+import { notePressInFrame } from '../../platform/stray-input/pressesInFrames.ts';
 import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { createMcpAppActivationGate } from './activationGate.ts';
 import { REFUSED, type RequestAnswer } from './answerRequest.ts';
@@ -73,6 +74,8 @@ export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProp
         isStarted.current = false;
         return gate.documentStarted();
       case 'frame-activation':
+        // An app could else take the focus.
+        if (action.key === app.activationKey) notePressInFrame(of.element);
         return gate.record(action);
       case 'start':
         isStarted.current = true;
@@ -91,7 +94,7 @@ export function McpAppFrame({ card, call, app, title, onEnded }: McpAppFrameProp
               kind: 'reject',
               id: action.id,
               code: REFUSED,
-              message: 'The tool couldn’t be reached.',
+              message: 'The tool gave no answer. It may have worked all the same.',
             });
           },
         );

@@ -9,6 +9,7 @@ import { captureError, reportOutcome } from '../../platform/errorReports.ts';
 import { isOfferedPress, offeredChords } from '../../platform/input/offeredChords.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { notePressInFrame } from '../../platform/stray-input/pressesInFrames.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
 import { pageConnectorCallText } from './connectorCalls.ts';
 import { createFrameRequests } from './frameRequests.ts';
@@ -111,7 +112,8 @@ export function useCanvasMessages(page: CanvasTalk) {
   return (data: unknown, frame: ContentFrameHandle): void => {
     const message = readCanvasFrameMessage(data);
     if (!message) return undefined;
-    const isByHand = frame.hasFreshGesture();
+    // Amid writing, a press there leaves the focus with the field.
+    const isByHand = frame.hasFreshGesture() || touches.isFresh();
     switch (message.kind) {
       case 'document':
         touches.documentStarted();
@@ -119,6 +121,8 @@ export function useCanvasMessages(page: CanvasTalk) {
         frame.post({ type: canvasPageMessage('touch-key'), key: touchKey });
         return tellChords();
       case 'touch':
+        // The content could else take the focus.
+        if (message.key === touchKey) notePressInFrame(frame.element);
         return touches.record(message);
       case 'engaged':
         return noteEngaged();
