@@ -20,6 +20,8 @@ export interface ComposerRegistry {
   arriving: Map<string, Set<AttachmentSize>>;
   /** By slot key, while files are being taken in: whether all of them have come. */
   intakes: Map<string, Promise<boolean>>;
+  /** By slot key: when the notice came up that the latest files haven't all been taken. */
+  refusedAtMs: Map<string, number>;
   /** By slot key: what goes out once its files have come. */
   waitingPrompts: Cell<ReadonlyMap<string, WaitingPrompt>>;
   /** Slot keys of the composers above which a prompt that came back is offered. */
@@ -40,6 +42,7 @@ export function composerRegistryOf({ drafts }: ComposerClient): ComposerRegistry
     notices: createCell<ReadonlyMap<string, string>>(new Map(), { name: 'composer-notices' }),
     arriving: new Map(),
     intakes: new Map(),
+    refusedAtMs: new Map(),
     waitingPrompts: createCell<ReadonlyMap<string, WaitingPrompt>>(new Map(), { name: 'waiting-prompts' }),
     offeredRecoveries: new Set(),
     hasShownGroupNotice: false,
@@ -65,4 +68,14 @@ export function showComposerNotice(client: ComposerClient, slotKey: string, noti
   const next = new Map(notices.get());
   if (notice !== null) notices.set(next.set(slotKey, notice));
   else if (next.delete(slotKey)) notices.set(next);
+}
+
+/** Less than this after it has come up, nobody has read a notice and acted on it. */
+const READ_MS = 3000;
+
+/** For a prompt that goes out. That one of its files was refused just now, the user may still have to read. */
+export function clearReadNotice(client: ComposerClient, slotKey: string): void {
+  const { refusedAtMs } = composerRegistryOf(client);
+  if (performance.now() - (refusedAtMs.get(slotKey) ?? -Infinity) > READ_MS)
+    showComposerNotice(client, slotKey, null);
 }

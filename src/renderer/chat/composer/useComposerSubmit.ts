@@ -8,7 +8,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 import { appendToPrompt } from './appendToPrompt.ts';
 import { useIsRebuildLocked } from '../../client/box/rebuild/useComputerRebuild.ts';
 import { ComposerFeaturesContext } from './composerFeatures.ts';
-import { composerRegistryOf, showComposerNotice } from './composerRegistry.ts';
+import { clearReadNotice, composerRegistryOf } from './composerRegistry.ts';
 import { draftOf } from './intake/fillComposer.ts';
 import { sendAfterFiles } from './intake/sendAfterFiles.ts';
 import { imageToSend } from './markup/markupStore.ts';
@@ -38,7 +38,7 @@ export function useComposerSubmit(place: ComposerPlace, onSend: (prompt: Compose
   /** The journal empties the draft, and with it the field. */
   const send = (draft: ComposerDraft) => {
     if (!hasContent(draft)) return;
-    showComposerNotice(client, slotKey, null);
+    clearReadNotice(client, slotKey);
     const memo = dictation?.takeMemo(slotKey, draft.prompt);
     onSend({
       ...whereabouts,

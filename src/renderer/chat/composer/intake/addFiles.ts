@@ -93,7 +93,8 @@ async function takeIn(
   const cardPhotos = await features.screenCardPhotos?.(files);
   if (account.aborted) return false;
 
-  const { arriving } = composerRegistryOf(client);
+  const { arriving, refusedAtMs } = composerRegistryOf(client);
+  refusedAtMs.delete(slotKey);
   const onTheirWay = arriving.get(slotKey) ?? new Set();
   arriving.set(slotKey, onTheirWay);
   const storeUploads = agentId !== null && isServerHosted(client.roster.agentNow(agentId));
@@ -141,5 +142,7 @@ async function takeIn(
   });
   if (notice && !account.aborted)
     showComposerNotice(client, slotKey, joinPhrasePieces(texts.get().locale, [overflow, notice]));
-  return !overflow && !notice;
+  const haveCome = !overflow && !notice;
+  if (!haveCome) refusedAtMs.set(slotKey, performance.now());
+  return haveCome;
 }

@@ -4,7 +4,12 @@ import type { Client } from '../../../client/client.ts';
 import { createClient } from '../../../client/root/createClient.ts';
 import { createTestHost, type TestHost } from '../../../client/testing/testHost.ts';
 import { assembleDesktopClient } from '../../../client/transport/desktopClient.ts';
-import { composerRegistryOf, forgetWithAccount, showComposerNotice } from '../composerRegistry.ts';
+import {
+  clearReadNotice,
+  composerRegistryOf,
+  forgetWithAccount,
+  showComposerNotice,
+} from '../composerRegistry.ts';
 import type { DictationSnapshot } from '../../../client/speech/recording/dictationTypes.ts';
 import { addFiles } from './addFiles.ts';
 import { deliverDictatedText, draftOf, fillComposer, seedComposer } from './fillComposer.ts';
@@ -170,4 +175,18 @@ test.each([
   await adding;
   await vi.waitUntil(() => composerRegistryOf(client).waitingPrompts.get().size === 0);
   expect(sent).toEqual(expected);
+});
+
+test('a prompt that goes out at once leaves the notice that its file is missing', async () => {
+  const desktop: Client['desktop'] = Object.assign(Object.create(client.desktop), {
+    signalBoxIntent: async () => {},
+    stageAttachmentFile: async () => ({ ok: false, reason: 'damaged' }),
+  });
+  await addFiles({ ...client, desktop }, {}, { agentId: 'a', slotKey: 'a' }, [new File(['x'], 'photo.png')]);
+  const isNoticed = () => composerRegistryOf(client).notices.get().has('a');
+  clearReadNotice(client, 'a');
+  expect(isNoticed()).toBe(true);
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 5000);
+  clearReadNotice(client, 'a');
+  expect(isNoticed()).toBe(false);
 });
