@@ -2,18 +2,19 @@ import { expect, onTestFinished, test } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { refuseShiftedRows } from './shiftedRows.ts';
 
-type Step = ['moves' | 'comes' | 'wheel' | 'presses', row: string, atMs: number];
+type Step = ['moves' | 'comes' | 'wheel' | 'presses' | 'taps', row: string, atMs: number];
 
 test.each<[string, Step[], string[]]>([
   [
-    'not where it has just come to a mouse that lies still, nor by pressing again',
+    'not where it has just come to a mouse that lies still, nor by pressing again, but from whoever goes on',
     [
       ['moves', 'ask', 0],
       ['comes', 'never', 1000],
       ['presses', 'never', 1300],
       ['presses', 'never', 2200],
+      ['presses', 'ask', 3000],
     ],
-    [],
+    ['ask'],
   ],
   [
     'once somebody can have seen it',
@@ -45,6 +46,15 @@ test.each<[string, Step[], string[]]>([
     ['never'],
   ],
   [
+    'from a finger that has scrolled the list under the mouse',
+    [
+      ['moves', 'ask', 0],
+      ['comes', 'never', 1000],
+      ['taps', 'ask', 1300],
+    ],
+    ['ask'],
+  ],
+  [
     'as the first of a menu that opens under the mouse',
     [
       ['moves', 'page', 0],
@@ -66,17 +76,20 @@ test.each<[string, Step[], string[]]>([
     </>,
   );
   let screenY = 0;
+  const press = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'];
   const types = {
     moves: ['pointerover', 'pointermove'],
     comes: ['pointerover'],
     wheel: ['wheel'],
-    presses: ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'],
+    presses: press,
+    taps: press,
   };
   for (const [step, name, atMs] of steps) {
     if (step === 'moves') screenY += 20;
     for (const type of types[step]) {
       const Kind = type.startsWith('pointer') ? PointerEvent : MouseEvent;
-      const gesture = { bubbles: true, cancelable: true, pointerType: 'mouse', detail: 1, screenY };
+      const pointerType = step === 'taps' ? 'touch' : 'mouse';
+      const gesture = { bubbles: true, cancelable: true, pointerType, detail: 1, screenY };
       const event = new Kind(type, gesture);
       Object.defineProperty(event, 'timeStamp', { value: atMs });
       document.getElementById(name)!.dispatchEvent(event);

@@ -19,7 +19,7 @@ export function refuseShiftedRows(): () => void {
   const options = { capture: true, signal: ended.signal };
   let place = [NaN, NaN];
   let row: Element | null = null;
-  let shift: { endsMs: number; place: number[] } | null = null;
+  let shift: { endsMs: number; place: number[]; isPressed?: true } | null = null;
   let bringsAtMs = -Infinity;
   let isRefusing = false;
 
@@ -37,8 +37,12 @@ export function refuseShiftedRows(): () => void {
   const onGesture = (event: MouseEvent) => {
     const { type, timeStamp, detail, button } = event;
     if (type === 'pointerdown') {
-      isRefusing = shift !== null && timeStamp < shift.endsMs && button === 0 && rowOf(event) !== null;
-      if (shift && isRefusing) shift.endsMs = timeStamp + AGAIN_MS;
+      // A finger that scrolls the list brings other rows to the mouse, too, and then taps one.
+      const isByMouse = event instanceof PointerEvent && event.pointerType === 'mouse' && button === 0;
+      isRefusing = isByMouse && shift !== null && timeStamp < shift.endsMs && rowOf(event) !== null;
+      // Only once, or the row would never take anything from whoever goes on pressing.
+      if (shift && isRefusing && !shift.isPressed)
+        shift = { ...shift, endsMs: timeStamp + AGAIN_MS, isPressed: true };
     }
     // Keys and screen readers click without a pointer.
     if (!isRefusing || (type === 'click' && detail === 0)) return;
