@@ -6,7 +6,7 @@ import { useCopyStatus } from './useCopyStatus.ts';
 import { writeClipboard } from './writeClipboard.ts';
 
 function fakeClipboard(clipboard: {
-  write?: () => Promise<void>;
+  write?: (items: ClipboardItem[]) => Promise<void>;
   writeText: (text: string) => Promise<void>;
 }) {
   vi.stubGlobal('navigator', { clipboard });
@@ -29,6 +29,27 @@ test('a link that is still being made is taken at the press, since the user may 
   fakeClipboard({ write, writeText: async () => {} });
   void writeClipboard(new Promise(() => {}));
   expect(write).toHaveBeenCalledOnce();
+});
+
+test.each<[string, () => unknown]>([
+  ['words copied meanwhile', () => dispatchEvent(new ClipboardEvent('copy'))],
+  ['a button pressed meanwhile', () => writeClipboard('newer')],
+  ['a long time', () => vi.advanceTimersByTimeAsync(10_000)],
+])('a link that comes after %s takes no place on the clipboard', async (_, pass) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const write = async ([item]: ClipboardItem[]) => {
+    await item!.getType('text/plain');
+  };
+  fakeClipboard({ write, writeText: async () => {} });
+  const link = Promise.withResolvers<string>();
+  const end = writeClipboard(link.promise).then(
+    () => 'copied',
+    () => 'dropped',
+  );
+  await pass();
+  link.resolve('late');
+  expect(await end).toBe('dropped');
 });
 
 test('a copy is confirmed for the full time after the last one, and a failure shows as one', async () => {

@@ -1,15 +1,32 @@
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+
 /** A text, one that is still to come, or one that also has a form with markup. */
 export type ClipboardValue = string | Promise<string> | { text: string; html: string | null };
+
+/** Later, the user has gone on, and may have copied something in another program. */
+const patience = createDeadlinePolicy({ name: 'late-copy', timeoutMs: 10_000 });
+let newerCopy = new AbortController();
+
+/** What was copied last is what the user wants to paste, also when an earlier text is still to come. */
+function dropLateText(): void {
+  newerCopy.abort();
+  newerCopy = new AbortController();
+}
 
 /** A browser takes only from the window in front what begins later than the press, and the user may be about to paste. */
 const writeLate = (text: Promise<string>) => {
   const type = 'text/plain';
-  const content = text.then((words) => new Blob([words], { type }));
+  const { signal } = newerCopy;
+  for (const copying of ['copy', 'cut']) addEventListener(copying, dropLateText, { signal });
+  const content = patience.run(() => text, signal).then((words) => new Blob([words], { type }));
+  // A write that is refused at once leaves nobody to see how this ends.
+  content.catch(() => {});
   return navigator.clipboard.write([new ClipboardItem({ [type]: content })]);
 };
 
 export async function writeClipboard(value: ClipboardValue): Promise<void> {
   if (value instanceof Promise) return writeLate(value);
+  dropLateText();
   const { text, html } = typeof value === 'string' ? { text: value, html: null } : value;
   if (html !== null) {
     const form = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });
