@@ -1,7 +1,7 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
 import { noPressOnceClosed } from '../../../../foundation/page/closedPopup.ts';
-import { isKeyHandled, takeKey } from '../../input/unusedEscape.ts';
+import { isKeyHandled, noteUnusedEscape, takeKey } from '../../input/unusedEscape.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
 import { useControllableState } from '../state/useControllableState.ts';
@@ -51,7 +51,7 @@ export function useOpenState<Change extends OpenChange>(
     [joinStack],
   );
 
-  const popupProps: PopupProps = { ref: attachPopup, ...noPressOnceClosed, ...shortcutBlock(isOpen) };
+  const popupProps: PopupProps = { ref: attachPopup, ...popupEvents, ...shortcutBlock(isOpen) };
   return {
     isOpen,
     allowActivation: gate.allows,
@@ -76,6 +76,16 @@ export function useOpenState<Change extends OpenChange>(
     },
   };
 }
+
+const popupEvents = {
+  ...noPressOnceClosed,
+  onKeyDownCapture(event: KeyboardEvent<HTMLElement>) {
+    // A row that can't be chosen any more marks each key as handled, and the popup would stay.
+    if (event.key === 'Escape' && (event.target as Element).matches('[aria-disabled="true"]'))
+      noteUnusedEscape(event.nativeEvent);
+    noPressOnceClosed.onKeyDownCapture(event);
+  },
+};
 
 /**
  * Escape closes the topmost popup alone, also when the focus is in one below it. So does a press on the edit menu or

@@ -66,6 +66,18 @@ test('options that come and go leave the others of an open list in their places,
   expect(onValueChange.mock.calls.map(([chosen]) => chosen)).toEqual(['headset']);
 });
 
+test('Escape also closes the list from an option that has just gone', async () => {
+  const { container, render } = await mount(<Select.Root options={options} />);
+  const trigger = container.querySelector('button')!;
+  await act(async () => trigger.click());
+  const ask = document.querySelector<HTMLElement>('[role="option"]')!;
+  await act(async () => ask.focus());
+  await render(<Select.Root options={options.slice(1)} />);
+  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+  await act(async () => void ask.dispatchEvent(escape));
+  await expect.poll(() => trigger.getAttribute('aria-expanded')).toBe('false');
+});
+
 test('a letter that is typed beside the closed list leaves the choice as it is', async () => {
   const onValueChange = vi.fn();
   const { container } = await mount(<Select.Root {...{ options, value: 'ask', onValueChange }} />);
