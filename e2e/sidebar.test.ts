@@ -1,5 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
+import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: {}, signedIn: true, size: { width: 1280, height: 800 } });
@@ -75,6 +77,21 @@ test('a Bot is made and named; a refused name is taken back with the reason', as
   await question().getByRole('button', { name: 'OK' }).click();
   await question().waitFor({ state: 'detached' });
   await app.chat.botRow('Box Bot').waitFor();
+});
+
+test('a digit opens the Bot that shows it, though another has written and moved there', async () => {
+  const { page, chat, cloud } = app;
+  const names = () => page.locator('nav bdi').allTextContents();
+  await chat.botRow('Server Bot').click();
+  await page.getByRole('main', { name: 'Server Bot' }).waitFor();
+  await page.keyboard.down('Control');
+  await chat.botRow('Fern').getByText('Ctrl 1').waitFor();
+  const phone = await openTestApp(cloud);
+  await phone.command('sendPrompt', { agentId: botIds.box, prompt: 'Hello', clientNonce: 'n' });
+  await expect.poll(async () => (await names())[0]).toBe('Box Bot');
+  await page.keyboard.press('1');
+  await page.keyboard.up('Control');
+  await page.getByRole('main', { name: 'Fern' }).waitFor();
 });
 
 test('Escape drops an input method’s word, and the name goes on being written', async () => {

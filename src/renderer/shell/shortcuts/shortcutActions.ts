@@ -1,7 +1,8 @@
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { CommandShortcut, PaletteCommand } from '../../client/paletteCommand.ts';
 import { PALETTE_HOTKEY } from '../palette/paletteState.ts';
-import { NUMBERED_ROWS, type SidebarWalk } from '../sidebar/useSidebarOrder.ts';
+import { NUMBERED_ROWS } from '../sidebar/shownNumbers.ts';
+import type { SidebarWalk } from '../sidebar/useSidebarOrder.ts';
 import type { ShortcutAction } from './HotkeyActions.tsx';
 import { text } from './messages.ts';
 

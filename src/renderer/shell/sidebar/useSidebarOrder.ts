@@ -5,9 +5,7 @@ import { useClient } from '../../client/useClient.tsx';
 import { createAgentSwitcher } from './agentSwitcher.ts';
 import { nextSidebarRow } from './rowOrder.ts';
 import { useSidebarSections } from './sections/useSidebarSections.ts';
-
-/** How many rows from the top can be opened by a digit. */
-export const NUMBERED_ROWS = 9;
+import { rowOfNumber } from './shownNumbers.ts';
 
 export interface SidebarWalk {
   step(direction: 1 | -1): void;
@@ -62,11 +60,11 @@ export function useSidebarOrder(onSelectAgent: (agentId: string) => void) {
         inputs.onSelectAgent(next.agentId);
       },
       selectAt(index) {
-        const agentId = inputs.readPlace().sidebarOrder[index];
-        if (agentId !== undefined) inputs.onSelectAgent(agentId);
+        const agentId = rowOfNumber(index, inputs.readPlace().sidebarOrder);
+        if (agentId !== undefined && roster.agentNow(agentId)) inputs.onSelectAgent(agentId);
       },
     }),
-    [inputs, selection, agentTasks],
+    [inputs, roster, selection, agentTasks],
   );
   return { cycleCursorAgentId, walk: isPopout ? null : walk };
 }
