@@ -1,7 +1,7 @@
 import { createKeyedTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { type AgentRow, changeRow, isServerHosted } from './agentRow.ts';
+import { readNewestRow } from './newestRow.ts';
 import type { RosterContext, RowLayer } from './rosterContext.ts';
-import { parseAgentRows } from './rosterRows.ts';
 import { createValueOverrides } from './valueOverrides.ts';
 
 /** Each shows at once. When it is refused, it is taken back and rejects with the reason. */
@@ -57,11 +57,8 @@ export function createFieldWrites(context: RosterContext): { writes: FieldWrites
 
   /** Undefined for a group that no list has. */
   async function readMembers(id: string): Promise<readonly string[] | undefined> {
-    if (!isServerHosted(context.rowOf(id)))
-      return parseAgentRows(await source.listAgents()).find((row) => row.id === id)?.memberIds;
-    const own = await desktop.readServerRoster({ isOutdated: true });
-    const group = own.status === 'ready' && own.agents.find((agent) => agent.id === id);
-    if (group) return group.memberIds;
+    const group = await readNewestRow(context, id);
+    if (group || !isServerHosted(context.rowOf(id))) return group?.memberIds;
     const team = await desktop.listOrvoBotTeamAgents();
     return team.find(({ agentId }) => agentId === id)?.memberAgentIds;
   }

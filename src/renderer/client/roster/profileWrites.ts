@@ -4,6 +4,7 @@ import type { SourceCallOptions } from '../transport/source.ts';
 import { type AgentRow, fieldsOf, isServerHosted } from './agentRow.ts';
 import { createServerFirstWrite } from './identityWrite.ts';
 import type { EditOptions, ProfileEdits } from './profileEdits.ts';
+import { readNewestRow } from './newestRow.ts';
 import {
   changedFieldsOf,
   IDENTITY_FIELDS,
@@ -45,16 +46,31 @@ export function createProfileWrites(
     if (isServerHosted(context.rowOf(id))) context.refreshServerRoster();
   };
 
+  /** A name goes out with the description, and the other way round. Another device may have changed that one since. */
+  const onNewest = (id: string, profile: IdentityFields) => {
+    const [shown, listed] = [context.rowOf(id), context.listedRow(id)];
+    const untouched = (['name', 'description'] as const).filter(
+      (field) => shown && profile[field] === shown[field] && shown[field] === listed?.[field],
+    );
+    return async (): Promise<IdentityFields> => {
+      const newest = untouched.length === 1 && (await readNewestRow(context, id).catch(() => undefined));
+      return newest ? { ...profile, ...fieldsOf(newest, untouched) } : profile;
+    };
+  };
+
   const sendProfile = async (
     id: string,
-    profile: IdentityFields,
+    readProfile: () => Promise<IdentityFields>,
     changed: IdentityFields,
     options?: SourceCallOptions,
   ) => {
     await writeServerFirst({
       id,
       fields: changed,
-      boxStep: (serverHolds) => source.updateAgent({ id, profile, serverHolds }, options),
+      async boxStep(serverHolds) {
+        const profile = await readProfile();
+        if (!scope.aborted) await source.updateAgent({ id, profile, serverHolds }, options);
+      },
       onLateFailure: reportWriteFailure,
     });
     rereadIfServerHosted(id);
@@ -88,7 +104,7 @@ export function createProfileWrites(
     );
     resends.add(id);
     try {
-      await sendProfile(id, fields, fields, { demand: 'background' });
+      await sendProfile(id, async () => fields, fields, { demand: 'background' });
       edits.overrides.settle(id, held, 'confirm');
     } catch (error) {
       if (!isTransportFailure(error)) edits.overrides.settle(id, held, 'rollback');
@@ -139,7 +155,8 @@ export function createProfileWrites(
     writes: {
       updateAgent(id, profile, options) {
         const changed = changedFieldsOf(profile, context.rowOf(id) ?? {});
-        const send = () => sendProfile(id, profile, changed);
+        const readProfile = onNewest(id, profile);
+        const send = () => sendProfile(id, readProfile, changed);
         return edits.run(id, changed, send, options).finally(retries.evaluate);
       },
       setAgentAvatarBytes: ({ id, pngBase64 }) =>

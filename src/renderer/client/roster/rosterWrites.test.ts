@@ -88,7 +88,7 @@ test.each([
 test("two renames of a server's Bot go in order, backend first, and the row never steps back", async () => {
   const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
   await start({ server: [serverBot('s')] });
-  void roster.updateAgent('s', { name: 'one', description: '' });
+  void roster.updateAgent('s', { name: 'one' });
   void roster.updateAgent('s', { name: 'two' });
   expect(await answer('updateOrvoBotAgent', { updatedAtMs: 5 })).toEqual({ serverId: 's-s', name: 'one' });
   expect(open('updateOrvoBotAgent')).toEqual([]);
@@ -112,6 +112,22 @@ test.each([
     expect(open(method)).toHaveLength(1);
     await answer(method, { updatedAtMs: 1 });
     expect(JSON.stringify(await answer(method, { updatedAtMs: 2 }))).toContain('"description":"new"');
+  },
+);
+
+test.each(['box', 'server'])(
+  'a new name leaves the description that another device has just given a Bot of the %s',
+  async (home) => {
+    const { roster, start, answer, listServer } = createTestRoster(createManualClock());
+    const listed = (description: string) => [(home === 'box' ? boxBot : serverBot)('a', { description })];
+    await start({ [home]: listed('old') });
+    void roster.updateAgent('a', { name: 'New', description: 'old' });
+    if (home === 'box') await answer('listAgents', listed('theirs'));
+    else {
+      await answer('updateOrvoBotAgent', { updatedAtMs: 1 });
+      await listServer(listed('theirs'));
+    }
+    expect(await answer('updateAgent')).toMatchObject({ profile: { name: 'New', description: 'theirs' } });
   },
 );
 
