@@ -20,10 +20,10 @@ export const isTypedDate = (typed: string): boolean =>
   /^\d{1,4}(?:[./-]\d{1,4}){2}$/.test(plainFigures(typed));
 
 /**
- * A date in figures, as people write it in a language: "1990-12-01" for a German's "1.12.1990". Undefined for anything
- * else, and where there is no such day.
+ * A date in figures, as people write it in a language: "1990-12-01" for a German's "1.12.1990". Null for a day that only
+ * its month lacks, as in "31.2.1990", and undefined for anything else.
  */
-export function typedDateOf(typed: string, language: string): string | undefined {
+export function typedDateOf(typed: string, language: string): string | null | undefined {
   if (!isTypedDate(typed)) return undefined;
   const numbers = plainFigures(typed).split(/\D/);
   const order = numbers[0]!.length > 2 ? PARTS : orderIn(language);
@@ -32,5 +32,6 @@ export function typedDateOf(typed: string, language: string): string | undefined
     '-',
   );
   const atMs = Date.parse(`${date}T00:00Z`);
-  return !Number.isNaN(atMs) && new Date(atMs).toISOString().startsWith(date) ? date : undefined;
+  if (Number.isNaN(atMs)) return undefined;
+  return new Date(atMs).toISOString().startsWith(date) ? date : null;
 }

@@ -27,4 +27,7 @@ test('a day that doesn’t exist leaves the field half filled, which the browser
   const isTaken = (key: string) =>
     !date.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   expect(Array.from('31.13.90').filter(isTaken)).toEqual(['9', '0']);
+  date.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  // It shows this one as it was typed, so that the day can be corrected alone.
+  expect(Array.from('31.2.1990').filter(isTaken)).toEqual([]);
 });

@@ -53,8 +53,9 @@ export function readTypedDates(document: Document): () => void {
     if (isWhole || !wasWhole) typed = changed;
     const date = isWhole && typedDateOf(typed, field.closest<HTMLElement>('[lang]')?.lang || 'en');
     if (isWhole && !date) {
-      // The browser calls a half filled field wrong. Emptied it would pass for left out, and filled for another day.
-      if (field.validity.badInput) event.preventDefault();
+      // The browser calls a half filled field wrong, and "31.2.1990", which it leaves on show. Emptied it would pass for left
+      // out, and filled for another day.
+      if (field.validity.badInput && date === undefined) event.preventDefault();
       else if (field.value !== '') write(field, '');
       return;
     }
