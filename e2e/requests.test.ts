@@ -87,6 +87,14 @@ describe.each([
     const sendCall = bot === 'Box Bot' ? 'sendDraft' : 'SendOrvoBotDraft';
     const body = log().getByRole('textbox', { name: 'Message', exact: true });
     await app.chat.send('draft email');
+    const to = log().getByRole('textbox', { name: 'To', exact: true });
+    await to.fill('carys@example.test');
+    await body.fill('Sunday');
+    for (let times = 0; times < 3; times++) await body.press('Control+z');
+    expect([await body.inputValue(), await to.inputValue()]).toEqual([
+      expect.stringContaining('Friday'),
+      'carys@example.test',
+    ]);
     await body.fill('Saturday suits me better.');
     const { x, y } = (await body.boundingBox())!;
     await app.page.mouse.move(x + 60, y + 10);

@@ -1,5 +1,6 @@
 import { refuseSecondPresses } from './secondPress.ts';
 import { refuseShiftedRows } from './shiftedRows.ts';
+import { keepUndoInPlace } from './undoInPlace.ts';
 import { writeOnAfterPresses } from './writeOnAfterPresses.ts';
 import { writeOnAfterReturn } from './writeOnAfterReturn.ts';
 
@@ -9,4 +10,5 @@ export function catchStrayInput(): void {
   refuseShiftedRows();
   writeOnAfterPresses();
   writeOnAfterReturn();
+  keepUndoInPlace();
 }
