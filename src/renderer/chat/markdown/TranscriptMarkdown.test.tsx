@@ -23,6 +23,9 @@ const hrefsOf = (container: Element) =>
 
 test.each([
   ['Steps:\n3. mix\n4. bake', 'ol[start="3"] > li', ['mix', 'bake']],
+  ['Drop:\n2. Ann\n5. Ben\n   1. x\n   3. y\n5. Cem', 'ol[start="5"] > li', ['Benxy', 'Cem']],
+  ['Drop:\n2. Ann\n5. Ben\n   1. x\n   3. y\n5. Cem', 'ol[start="3"] > li', ['y']],
+  ['1. a\n1. b', 'ol', ['ab']],
   ['- a\n- b\n\n- c\n* d', 'ul', ['abc', 'd']],
   ['1. a\n  - b\n2. c', 'ul, ol', ['a', 'b', 'c']],
   ['42)', 'p', ['42)']],

@@ -1,5 +1,6 @@
 import { closesFence, type Fence, fenceOpenedBy } from '../../../../foundation/plain-text/codeRanges.ts';
 import { isBlankLine, isIndented, isListItem, startsDefinition } from '../syntax/linePatterns.ts';
+import { countsOn } from '../syntax/listNumbering.ts';
 
 /** A stretch of a text that reads the same whether it is parsed alone or with the rest. */
 export interface Piece {
@@ -42,6 +43,8 @@ export function* cutIntoPieces(
   let kind: Piece['kind'] = from.kind === 'fence' ? 'blocks' : from.kind;
   let fence: (Fence & { isInItem: boolean }) | null = null;
   let listMarker: string | null = null;
+  /** Not a number for bullets. */
+  let listNumber = Number.NaN;
   let isInList = false;
   /** Where the words of the outermost item begin. What is indented less doesn't belong to it. */
   let itemColumn = 0;
@@ -65,6 +68,7 @@ export function* cutIntoPieces(
 
     const isOutermost = !isIndented(line);
     const marker = itemMarkerOf(line);
+    const number = Number.parseInt(line, 10);
     const opensCode = isOutermost && fenceOpenedBy(line) !== null;
     const isEmptyItem = isInList && marker === null && isListItem(line);
     const isDefinition: boolean =
@@ -78,11 +82,12 @@ export function* cutIntoPieces(
     if (kind === 'fence' || (isOutermost && (standsAlone || (followsBlank && !isEmptyItem)))) {
       if (at > start) {
         yield { start, kind, text: text.slice(start, at), openFence: null };
-        kind = marker !== null && marker === listMarker ? 'item' : 'blocks';
+        const isNext = Number.isNaN(number) || countsOn(number, listNumber);
+        kind = marker !== null && marker === listMarker && isNext ? 'item' : 'blocks';
         start = at;
       }
       if (opensCode) kind = 'fence';
-      listMarker = marker;
+      [listMarker, listNumber] = [marker, number];
       isInList = false;
     }
 

@@ -1,6 +1,7 @@
-import type { Link, LinkReference, Parent, Root, RootContent } from 'mdast';
+import type { Link, LinkReference, List, ListItem, Parent, Root, RootContent } from 'mdast';
 import type { LinkForm } from '../../links/linkTargets.ts';
 import { splitBareUrlLink } from '../syntax/bareUrlLinks.ts';
+import { listsByNumber } from '../syntax/listNumbering.ts';
 import { lonelyOrderedMarker } from './loneMarker.ts';
 
 /** Greatest depth of the tree, since every later step recurses, and so does the page's layout. */
@@ -34,7 +35,8 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
       const marker = lonelyOrderedMarker(node, source);
       if (marker !== null) return { type: 'paragraph', children: [{ type: 'text', value: marker }] };
       // Items always hold paragraphs, so a blank line further down doesn't reshape those above it.
-      return { ...node, spread: true };
+      const list = { ...node, spread: true };
+      return list.ordered ? numberedListsOf(list, source) : list;
     }
     case 'inlineMath': {
       const at = node.position?.start.offset ?? 0;
@@ -52,6 +54,15 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
     default:
       return node;
   }
+}
+
+function numberedListsOf(list: List, source: string): List[] {
+  const numberOf = ({ position }: ListItem) => Number.parseInt(source.slice(position?.start.offset), 10);
+  return listsByNumber(list.children, numberOf).map(({ start, items }) => ({
+    ...list,
+    start,
+    children: items,
+  }));
 }
 
 /** "[1][2]" are two sources, and not the word "1" that leads to the second. */
