@@ -1,5 +1,6 @@
 import type { JSONContent, MarkdownParseHelpers, MarkdownRendererHelpers, MarkdownToken } from '@tiptap/core';
 import { ListItem, OrderedList, TaskList } from '@tiptap/extension-list';
+import { listsByNumber } from '../../chat/markdown/syntax/listNumbering.ts';
 
 const DEFAULT_MARKER = '-';
 const MARKER = /^\s*([-*+])(?:\s|$)/;
@@ -79,12 +80,12 @@ export const DocumentOrderedList = OrderedList.extend({
   markdownTokenizer: { name: 'orderedList', level: 'block', start: () => -1, tokenize: () => undefined },
   parseMarkdown(token, helpers) {
     if (token.type !== 'list' || !token.ordered) return [];
-    const start = Number(token.start ?? 1);
-    return {
+    const lists = listsByNumber(token.items ?? [], ({ raw = '' }) => Number.parseInt(raw, 10));
+    return lists.map(({ start, items }) => ({
       type: 'orderedList',
       ...(start !== 1 && { attrs: { start } }),
-      content: helpers.parseChildren(token.items ?? []),
-    };
+      content: helpers.parseChildren(items),
+    }));
   },
 });
 

@@ -181,6 +181,8 @@ const heading = (editor: Editor) => editor.commands.toggleHeading({ level: 2 });
 const space = (editor: Editor) => editor.commands.insertContentAt(editor.state.selection.to, ' ');
 const enter = (editor: Editor) =>
   editor.chain().setTextSelection(editor.state.selection.from).splitBlock().run();
+const item = (editor: Editor) =>
+  editor.chain().setTextSelection(editor.state.selection.from).splitListItem('listItem').run();
 test.each([
   ['a space at the end', WATER, 'cold.', space, WATER],
   ['a space in a long list', LONG_LIST, 'First', space, LONG_LIST.replace('First', 'First ')],
@@ -191,6 +193,7 @@ test.each([
   ['part of a word in italics', DETAILS, 'dep', italic, DETAILS.replace('dep', '<em>dep</em>')],
   ['a word less', DETAILS, 'depth', cut, DETAILS.replace('depth', '')],
   ['a new paragraph in italics', '_Moth_ or _pear_', 'ar', enter, '_Moth_ or _pe_\n\n_ar_'],
+  ['a new item', '2. Ann and Ben\n7. Cem\n', 'Ben', item, '2. Ann and \n3. Ben\n7. Cem\n'],
   ['a heading of two lines', 'One\ntwo\n', 'One', heading, '## One two\n'],
   ['a bold end of a word', 'Run deploy.sh now\n', '.sh n', bold, 'Run deploy<strong>.sh n</strong>ow\n'],
   [
