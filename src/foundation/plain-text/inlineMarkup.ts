@@ -68,6 +68,8 @@ function withoutEmphasis(line: string): string {
   for (const { index, 0: run } of line.matchAll(/\*+|_+|~~+/g)) {
     const mark = { start: index, end: index + run.length };
     const [before, after] = [line[mark.start - 1] ?? ' ', line[mark.end] ?? ' '];
+    // As in "24*60*60".
+    if (run === '*' && /^\d\d$/.test(before + after)) continue;
     // An underscore inside a word belongs to a name.
     const joinsWord = (neighbour: string) => run[0] === '_' && WORD_CHARACTER.test(neighbour);
     const opener = open.get(run);

@@ -3,8 +3,8 @@ import { markdownToPlainText } from './plainText.ts';
 
 test.each([
   [
-    '# Title\n\n\n> **bold** and _soft_, snake_case_name, 2 * 3 * 4',
-    'Title\n\nbold and soft, snake_case_name, 2 * 3 * 4',
+    '# Title\n\n\n> **bold** and _soft_, snake_case_name, 2 * 3 * 4, 2*3*4',
+    'Title\n\nbold and soft, snake_case_name, 2 * 3 * 4, 2*3*4',
   ],
   ['- [x] one\n2. two\n---\n| a | b |\n|--|--|', '• one\n2. two\na · b'],
   ['````js\n**a**  <b>x</b>\n```\n````\n*b*', '**a**  <b>x</b>\n```\nb'],

@@ -32,6 +32,7 @@ test.each([
   ['Call it\\(\\).', 'p', ['Call it().']],
   ['H<sub>2</sub>O <b>x</i> <script>1</script>', 'sub, p', ['H2O <b>x</i> <script>1</script>', '2']],
   ['It costs $5 or $6, ~3 or ~4', 'p', ['It costs $5 or $6, ~3 or ~4']],
+  ['24*60*60 *is* 2*3 [or](https://a.test) 4*5', 'p, em', ['24*60*60 is 2*3 or 4*5', 'is']],
   ['\\(a\\\\) and \\(b', '.tamb-formula', ['a\\']],
   ['list\\[0\\] \\[1\\] [a \\[x+1\\]](https://a.test)', '.tamb-formula', []],
   ['\\[\nx = 1\n\\]', '.tamb-formula[data-display]', ['\nx = 1\n']],

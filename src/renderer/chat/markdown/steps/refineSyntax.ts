@@ -1,4 +1,4 @@
-import type { Link, LinkReference, List, ListItem, Parent, Root, RootContent } from 'mdast';
+import type { Emphasis, Link, LinkReference, List, ListItem, Parent, Root, RootContent, Text } from 'mdast';
 import type { LinkForm } from '../../links/linkTargets.ts';
 import { splitBareUrlLink } from '../syntax/bareUrlLinks.ts';
 import { listsByNumber } from '../syntax/listNumbering.ts';
@@ -31,6 +31,10 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
         ...source,
         data: { hProperties: { dataLinkForm: 'labeled' satisfies LinkForm } },
       }));
+    case 'emphasis':
+      return standsForTimes(node, source)
+        ? [asterisk, ...node.children.flatMap((child) => refine(child, source)), asterisk]
+        : node;
     case 'list': {
       const marker = lonelyOrderedMarker(node, source);
       if (marker !== null) return { type: 'paragraph', children: [{ type: 'text', value: marker }] };
@@ -54,6 +58,15 @@ function refine(node: RootContent, source: string): RootContent | RootContent[] 
     default:
       return node;
   }
+}
+
+const asterisk: Text = { type: 'text', value: '*' };
+
+/** "24*60*60" multiplies. */
+function standsForTimes({ position }: Emphasis, source: string): boolean {
+  const isBetweenDigits = (at: number) => /^\d\*\d$/.test(source.slice(Math.max(0, at - 1), at + 2));
+  const [start, end] = [position?.start.offset, position?.end.offset];
+  return start !== undefined && end !== undefined && (isBetweenDigits(start) || isBetweenDigits(end - 1));
 }
 
 function numberedListsOf(list: List, source: string): List[] {
