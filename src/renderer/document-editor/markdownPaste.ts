@@ -4,6 +4,7 @@ import { Plugin } from '@tiptap/pm/state';
 import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { pasteDrawnMarkdown } from '../platform/clipboard/drawnMarkdown.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
+import { keepNumbersRaised } from '../platform/clipboard/raisedNumbers.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
 /** A heading, an item, a fence or the rule of a table. Another text means each of its lines as it stands. */
@@ -52,7 +53,7 @@ export const MarkdownPaste = Extension.create({
     return [
       new Plugin({
         props: {
-          transformPastedHTML: (html) => withoutOwnFiles(showRealAddresses(html)),
+          transformPastedHTML: (html) => withoutOwnFiles(keepNumbersRaised(showRealAddresses(html))),
           handlePaste(view, { clipboardData }) {
             if (pasteDrawnMarkdown(view, clipboardData)) return true;
             const { state, dispatch } = view;

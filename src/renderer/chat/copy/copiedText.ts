@@ -1,4 +1,5 @@
 import { normalizeWebAddress } from '../../../foundation/model/links/webAddress.ts';
+import { raisedText } from '../../platform/clipboard/raisedNumbers.ts';
 import { isBlock } from './copiedHtml.ts';
 import { isElement } from './copySelectedTree.ts';
 
@@ -20,6 +21,7 @@ function inlineMarkdownOf(node: Node): string {
   const text = node.textContent ?? '';
   if (!isElement(node)) return node.nodeType === node.TEXT_NODE ? text : '';
   if (node.localName === 'br') return '\n';
+  if (node.localName === 'sup') return raisedText(text);
   if (node.localName === 'code') {
     const run = backticksAround(text, 1);
     return text.startsWith('`') || text.endsWith('`') ? `${run} ${text} ${run}` : run + text + run;
@@ -91,6 +93,7 @@ const lineBreaks = new Set(['ul', 'ol', 'li', 'table', 'thead', 'tbody']);
 export function plainWordsOf(node: Node): string {
   if (!isElement(node) || node.localName === 'pre') return node.textContent ?? '';
   if (node.localName === 'br') return '\n';
+  if (node.localName === 'sup') return raisedText(node.textContent ?? '');
   if (node.localName === 'tr')
     return [...node.children].map((cell) => plainWordsOf(cell).replace(/\s+/g, ' ').trim()).join('\t');
   const parts = [''];

@@ -58,10 +58,13 @@ export function copySelectedRows(event: ClipboardEvent): void {
     copySelectedProse(event);
 }
 
-/** That of an opened file, whose words stay as they are. The browser would put each cell of a table in a line of its own. */
+/**
+ * That of an opened file, whose words stay as they are. The browser would put each cell of a table in a line of its own,
+ * and raised numbers on the line.
+ */
 export const copySelectedFile = (event: ClipboardEvent): void =>
   copyProse(event, ({ html }, selected) =>
-    html.includes('<table')
+    /<(?:table|sup)\b/.test(html)
       ? plainWordsOf(new DOMParser().parseFromString(html, 'text/html').body)
       : selected.toString(),
   );

@@ -51,8 +51,8 @@ const uncovered = { toolbarPx: 0, dockPx: 0 };
 const noInsets: ChromeInsets = { read: () => uncovered, subscribe: () => () => {} };
 const GAP_PX = 6;
 
-/** Flights, places and the like are buttons in their cards, and those aren't copied. */
-const CARD = '[data-find-skip="card"]:not(span)';
+/** Flights, places and the like are buttons in their cards, and those aren't copied. The number of a note is no card. */
+const CARD = '[data-find-skip="card"]:not(span, sup)';
 
 /** What copying gives, since messages write formulas, tables and links in their own way then. */
 function quotedTextOf({ surface, range }: SelectionSnapshot): string {

@@ -9,6 +9,7 @@ import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
 import { pasteDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts';
 import { withJoinedEnds } from '../../../platform/clipboard/joinedEnds.ts';
 import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
+import { keepNumbersRaised } from '../../../platform/clipboard/raisedNumbers.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
 import { partCellsByTabs, tablesToLines } from './pastedTables.ts';
@@ -43,7 +44,7 @@ function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode
 export const pastePlugin = (onFiles: (files: File[]) => void) =>
   new Plugin({
     props: {
-      transformPastedHTML: (html) => tablesToLines(showRealAddresses(html)),
+      transformPastedHTML: (html) => tablesToLines(keepNumbersRaised(showRealAddresses(html))),
       transformPasted: partCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;

@@ -1,0 +1,20 @@
+const SIGNS = '0123456789+-−';
+const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻';
+
+/**
+ * What stands above the line, for where no text can. The number of a note would become a part of the price before it,
+ * and a thousand, written as a power of ten, would become 103.
+ */
+export const raisedText = (text: string): string =>
+  /^[\d+−-]+$/.test(text) ? text.replace(/./g, (sign) => RAISED[SIGNS.indexOf(sign)] ?? sign) : text;
+
+/** For editors that would put raised numbers on the line. */
+export function keepNumbersRaised(html: string): string {
+  if (!/<sup[\s>]/i.test(html)) return html;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const element of body.querySelectorAll('sup')) {
+    const text = element.textContent.trim();
+    if (raisedText(text) !== text) element.textContent = raisedText(text);
+  }
+  return body.innerHTML;
+}
