@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import { CodeFrame } from './CodeFrame.tsx';
 import { readFenceInfo } from './codeFence.ts';
 import { CopyCodeButton } from './CopyCodeButton.tsx';
@@ -44,15 +44,14 @@ function FramedCode(props: CodeBlockProps) {
   const { language, reference } = fence;
   // The wait for a growing block's first colour is the stream's, not the highlighter's.
   const trackLines = useCodeHighlightSettle(isGrowing ? null : { surface, code, language });
-  const latestCode = useRef(code);
-  useLayoutEffect(() => void (latestCode.current = code), [code]);
 
   return (
     <CodeFrame
       fence={fence}
       isGrowing={isGrowing}
       glyph={reference && <FileTypeGlyph name={reference.filePath} size="sm" />}
-      action={<CopyCodeButton code={latestCode} />}
+      // Half of it would pass for all.
+      action={!isGrowing && <CopyCodeButton code={code} />}
     >
       <DefaultCode
         {...view}

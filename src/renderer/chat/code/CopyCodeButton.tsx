@@ -1,15 +1,13 @@
-import { memo, type RefObject } from 'react';
 import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { ButtonSize } from '../../platform/ui-kit/buttons/buttonAppearance.ts';
 import { ToggleIconButton } from '../../platform/ui-kit/buttons/ToggleIconButton.tsx';
 import { text } from './messages.ts';
 
-/** Takes the code by reference, so that the button isn't drawn again for each streamed word. */
-export const CopyCodeButton = memo(function CopyCodeButton({ code }: { code: RefObject<string> }) {
+export function CopyCodeButton({ code }: { code: string }) {
   const [copied, copy] = useCopiedFlag();
-  return <CopyCodePlate copied={copied} onCopy={() => void copy(code.current)} />;
-});
+  return <CopyCodePlate copied={copied} onCopy={() => void copy(code)} />;
+}
 
 export interface CopyCodePlateProps {
   copied: boolean;

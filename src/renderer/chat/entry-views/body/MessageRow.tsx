@@ -46,7 +46,8 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
   const timestampId = useId();
   const whole = entryTextOf(entry) ?? part ?? '';
   const content = part ?? whole;
-  const isStreaming = isEntryEnd && (entry.kind === 'message' ? entry.isStreaming : entry.streaming);
+  const isGrowing = entry.kind === 'message' ? entry.isStreaming : entry.streaming;
+  const isStreaming = isEntryEnd && isGrowing;
   const layout = messageBodyLayoutOf({
     content,
     isStreaming,
@@ -108,12 +109,10 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
         {body}
       </AttachmentShell>
     );
+  const copy = () => (richText ? writeClipboard(whole) : copyMarkdown(whole));
   return (
-    <EntryRowShell
-      entry={entry}
-      isEntryEnd={isEntryEnd}
-      onCopy={whole ? () => (richText ? writeClipboard(whole) : copyMarkdown(whole)) : undefined}
-    >
+    // Half an answer would pass for the whole.
+    <EntryRowShell entry={entry} isEntryEnd={isEntryEnd} onCopy={whole && !isGrowing ? copy : undefined}>
       {body}
     </EntryRowShell>
   );
