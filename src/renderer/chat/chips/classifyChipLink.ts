@@ -40,7 +40,7 @@ function prLinkOf(href: string): PrLink | null {
 
 /** "3" or "[3]" is a citation; "Acme ($ACME)" names a company by its ticker. */
 function chipOf(label: string): LinkChip | null {
-  const ordinal = /^(?:(\d{1,3})|\[(\d{1,3})\])$/.exec(label);
+  const ordinal = /^(?:([1-9]\d{0,2})|\[([1-9]\d{0,2})\])$/.exec(label);
   if (ordinal) return { kind: 'citation', ordinal: Number(ordinal[1] ?? ordinal[2]) };
   const [, name, ticker] = /^(.{1,40}) \(\$([A-Z][A-Z.]{0,6})\)$/.exec(label) ?? [];
   return name && ticker ? { kind: 'entity', name, ticker } : null;

@@ -43,6 +43,7 @@ test.each([
   ['open “www.a.test” or „https://b.test“', 'a', ['a.test', 'b.test']],
   ['https://a.test’s own and «https://b.test/x»', 'a', ['a.test', 'b.test/x']],
   ['**「重要」**です **제목(부제)**은', 'strong', ['「重要」', '제목(부제)']],
+  ['Gate [012](https://a.test)', 'a', ['012']],
   ['[our site](www.a.test)', 'a[href^="https://www.a.test"]', ['our site']],
   ['later A.[^1][^2]\n\n[^1]: One\n[^2]: Two', 'sup, .footnotes li', ['1', '2', 'One', 'Two']],
   ['A.[^1][^2] B.[^3]\n\n[^1]: 1\n[^2]: 2\n[^3]: 3', '[data-follows-note]', ['2']],
