@@ -3,6 +3,7 @@ import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
+import { attemptSync } from '../../../../foundation/attemptSync.ts';
 import { documentOfPrompt } from '../../../client/rich-text/promptDocument.ts';
 import { isReferenceType } from '../../../client/rich-text/referenceNodes.ts';
 import type { RichTextNode } from '../../../client/rich-text/richTextDoc.ts';
@@ -10,6 +11,7 @@ import { pasteDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts
 import { withJoinedEnds } from '../../../platform/clipboard/joinedEnds.ts';
 import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
 import { keepNumbersRaised } from '../../../platform/clipboard/raisedNumbers.ts';
+import { refineSyntax } from '../../markdown/steps/refineSyntax.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
 import { partCellsByTabs, tablesToLines } from './pastedTables.ts';
@@ -38,7 +40,10 @@ function replaceSelection({ state, dispatch }: EditorView, blocks: readonly Rich
 function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode[] {
   const holdsLists = state.schema.nodes.listItem !== undefined;
   if (!markdown || !holdsLists || markdown.length > MOST_MARKDOWN_CHARACTERS) return [];
-  return markdownBlockToNodes(unified().use(remarkParse).parse(markdown));
+  const tree = unified().use(remarkParse).parse(markdown);
+  // It refuses what is nested too deeply.
+  const refined = attemptSync(() => refineSyntax(tree, markdown));
+  return refined.ok ? markdownBlockToNodes(tree) : [];
 }
 
 export const pastePlugin = (onFiles: (files: File[]) => void) =>

@@ -136,7 +136,8 @@ test.each([
 test.each([
   [{ 'text/plain': 'a\r\n\r\n  b' }, '>a\n\n  b'],
   [{ 'text/plain': 'a\n\n  b', 'text/html': '<div>a</div><div>  b</div>' }, '>a\n\n  b'],
-  [{ 'text/plain': 'x\ny', 'text/markdown': '# Plan\n\n2. **x**\n3. y' }, '>Plan\n2. x\n3. y'],
+  [{ 'text/plain': 'x\ny', 'text/markdown': '# Plan\n\n2. **x**\n5. 4*5*6' }, '>Plan\n2. x\n5. 4*5*6'],
+  [{ 'text/plain': '…', 'text/html': '£5<sup>1</sup>, the 1<sup>st</sup>' }, '>£5¹, the 1st'],
   [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
   [
     { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
