@@ -142,7 +142,15 @@ See [the printer][printer] and **Note** \`char*\`.
 ## Last ##
 `;
 
-const texts = { ...DOCUMENT_SAMPLES, quirks: QUIRKS, blank: '\n\n', line: 'One line', cut: QUIRKS.trimEnd() };
+const sums = 'A day has 24*60*60 seconds, and *one* thing 10<sup>3</sup> uses.\n';
+const texts = {
+  ...DOCUMENT_SAMPLES,
+  sums,
+  quirks: QUIRKS,
+  blank: '\n\n',
+  line: 'One line',
+  cut: QUIRKS.trimEnd(),
+};
 test.each(Object.entries(texts))(
   '“%s” comes back as it was, and with a word changed all but that word',
   async (_, source) => {
@@ -240,6 +248,7 @@ test('signs that are written by their names show as themselves, but not in code'
 test.each([
   ['1. A **bold** word\n2. [A link](a.md)\n', 'A bold word\n\nA link'],
   ['H<sub>[2](a.md) and **this**</sub>O', 'H2 and thisO'],
+  ['24*60*60 *s*, *4*5*, 10<sup>-3</sup>, 1<sup>st</sup>', '24*60*60 s, 4*5, 10⁻³, 1st'],
   ['<details><summary>Old prices</summary>Were higher.</details>', 'Old prices\n\nWere higher.'],
 ])('%j shows none of its signs', async (source, text) => {
   const { shown } = await open(source);

@@ -10,6 +10,7 @@ import {
   type Tokens,
 } from 'marked';
 import { ADDRESS_END } from '../../../foundation/model/links/addressesInText.ts';
+import { raisedText } from '../../platform/clipboard/raisedNumbers.ts';
 
 type Extensions = NonNullable<MarkedOptions['extensions']>;
 
@@ -35,12 +36,17 @@ const EAST_ASIAN =
   /[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Bopomofo}\uff01-\uff65]/u;
 const SIGN_BESIDE_STARS = /(?<=([^\s*])\*+)(?![*_~])[\p{P}\p{S}]|(?![*_~])[\p{P}\p{S}](?=\*+([^\s*]))/gu;
 
+/** As in “24*60*60”. */
+const TIMES = /(?<=\d)\*(?=\d)/g;
+
 /**
  * Chinese, Japanese and Korean have no spaces around what is emphasized, so there a sign says nothing of stars. A star
  * alone before a bracket is a note, as in “姓名*（必填）”.
  */
 class EditorTokenizer extends Tokenizer {
-  override emStrong(source: string, masked: string, previous = '') {
+  override emStrong(source: string, written: string, previous = '') {
+    if (/^\*\d/.test(source) && /\d$/.test(previous)) return undefined;
+    const masked = written.replace(TIMES, 'x');
     if (!source.startsWith('**') || !EAST_ASIAN.test(masked)) return super.emStrong(source, masked, previous);
     const [, next = ''] = /^\*+([^\s*])/u.exec(source) ?? [];
     const isBeside = next !== '' && EAST_ASIAN.test(previous + next);
@@ -108,8 +114,10 @@ export function createEditorMarkdownTokenizer(): MarkdownTokenizer {
       for (const [index, token] of tokens.entries())
         if (this.#depth > 0 && (token as PlainInsideMarks).textInsideMarks)
           tokens[index] = { type: 'text', raw: token.raw, text: token.raw, escaped: false };
-        else if (token.type === 'text') token.text = withNamedSigns((token as Tokens.Text).text);
-        else if (token.type === 'link')
+        else if (token.type === 'text') {
+          const text = withNamedSigns((token as Tokens.Text).text);
+          token.text = tokens[index - 1]?.raw === '<sup>' ? raisedText(text) : text;
+        } else if (token.type === 'link')
           for (const inner of token.tokens ?? [])
             if (inner.type === 'image') Object.assign(inner, { linkHref: (token as Tokens.Link).href });
       // The lexer itself keeps this very list.
