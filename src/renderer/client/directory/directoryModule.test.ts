@@ -240,6 +240,22 @@ test('a Bot’s skills are read when first wanted, and follow the box and the us
   expect(workflows.latestSkills(agentId)).toEqual([skill('kept')]);
 });
 
+test('a skill that a Bot has changed since it was opened isn’t written over', async () => {
+  const skill = (body: string) => ({ id: 'trips', name: 'trips', description: '', body, source: 'user' });
+  const host = createTestHost();
+  const { client } = await open({}, host);
+  const { agentId, answers } = host.coordinatorOf(client.accountSlot.get()!);
+  let onBox = [skill('the Bot’s')];
+  answers.getAgentWorkflows = () => onBox;
+  answers.updateAgentWorkflow = () => (onBox = [skill('mine')]);
+  const { own, latestSkills } = client.workflows;
+  const save = (from: string) => own.update(agentId, 'trips', skill('mine'), skill(from));
+  await expect(save('old')).rejects.toThrow();
+  expect(latestSkills(agentId)).toEqual([skill('the Bot’s')]);
+  await save('the Bot’s');
+  expect(latestSkills(agentId)).toEqual([skill('mine')]);
+});
+
 test('what a plugin or a template brings is a Bot’s to use, and not its people’s to change', async () => {
   const names = ['brought', 'held', 'textless'];
   const [brought, held, textless] = names.map((name) => ({ name, description: '', content: 'x' }));

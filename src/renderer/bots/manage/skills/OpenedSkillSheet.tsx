@@ -33,7 +33,7 @@ export function OpenedSkillSheet({ agentId, skillId, label }: OpenedSkill) {
       return (
         <SkillEditor
           skill={skill}
-          save={(spec) => update(agentId, skillId, spec)}
+          save={(spec, from) => update(agentId, skillId, spec, from)}
           onSaved={stopEditing}
           onCancel={stopEditing}
         />
