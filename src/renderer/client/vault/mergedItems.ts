@@ -1,7 +1,7 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { VaultCredential } from '../../../contracts/host/vault.ts';
 import { formatExpiry } from '../../../foundation/model/payments/paymentCard.ts';
-import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { mergeEdits } from '../../../foundation/resources/mergeEdits.ts';
 
 export type LoginToSave = ArgsOf<'putOrvoBotVaultCredential'>;
 export type CardToSave = ArgsOf<'updateOrvoBotVaultCard'>;
@@ -20,23 +20,12 @@ export function savedCardOf({ id, notes, card }: VaultCredential): CardToSave | 
   return { id, holderName, nickname, expiry, billingAddress, billingAddressId, notes };
 }
 
-/**
- * An item is saved as a whole. What the user has left as it is in each of `known` is taken from the `newest`, since
- * another computer may have changed it.
- */
-function merge<Parts extends object>(typed: Parts, known: readonly Parts[], newest: Parts): Parts {
-  const merged = { ...typed };
-  for (const part of Object.keys(typed) as (keyof Parts)[])
-    if (known.every((one) => structuralEquals(typed[part], one[part]))) merged[part] = newest[part];
-  return merged;
-}
-
 export function mergedLogin(
   edited: LoginToSave,
   known: readonly LoginToSave[],
   newest: VaultCredential,
 ): LoginToSave {
-  const merged = merge(edited, known, savedLoginOf(newest));
+  const merged = mergeEdits(edited, known, savedLoginOf(newest));
   const { password, username, sites } = edited;
   // A new password belongs to the user name and websites beside which it was typed.
   return password === '' ? merged : { ...merged, username, sites };
@@ -54,7 +43,7 @@ export function mergedCard(
     ...others,
     billing: billingAddressId || billingAddress,
   });
-  const { billing, ...others } = merge(partsOf(edited), known.map(partsOf), partsOf(saved));
+  const { billing, ...others } = mergeEdits(partsOf(edited), known.map(partsOf), partsOf(saved));
   const { billingAddress, billingAddressId } = billing === partsOf(edited).billing ? edited : saved;
   return { ...others, billingAddress, billingAddressId };
 }
@@ -73,7 +62,7 @@ export function mergedContact(
   { contact, ...newest }: VaultCredential,
 ): ContactToSave {
   if (!contact) return edited;
-  const { title, notes, name, address, emails, phones } = merge(
+  const { title, notes, name, address, emails, phones } = mergeEdits(
     contactPartsOf(edited),
     known.map(contactPartsOf),
     contactPartsOf({ ...newest, contact }),

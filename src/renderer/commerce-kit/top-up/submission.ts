@@ -1,4 +1,5 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { mergeEdits } from '../../../foundation/resources/mergeEdits.ts';
 import type {
   AutoTopUp,
   Money,
@@ -104,6 +105,15 @@ const detailsOf = (error: unknown) =>
 export const actionOf = ({ amount, rule }: TopUpSubmission) =>
   amount ? 'charge' : rule?.enabled ? 'save-rule' : 'disable-rule';
 
+/** Of a rule that was on, others may have changed the rest since, or have turned it off: it mustn't buy again by itself. */
+function ruleOnNewest(rule: AutoTopUp, seen: AutoTopUp | null, newest: AutoTopUp | null): AutoTopUp {
+  if (!seen?.enabled) return rule;
+  const merged = mergeEdits(rule, [seen], newest ?? { ...seen, enabled: false });
+  if (merged.enabled && merged.threshold.unitMicros >= merged.amount.unitMicros)
+    throw new Error('The rule no longer goes with what others have made of it');
+  return merged;
+}
+
 async function readAfresh(client: PrepaidClient): Promise<PrepaidWallet> {
   await client.invalidateWallet();
   return client.fetchWallet();
@@ -118,7 +128,8 @@ export async function performSubmission(
   deps: SubmissionDeps,
 ): Promise<SubmissionEnd> {
   const { client, wallet, paymentMethod, returnUrl, tracker } = deps;
-  const { amount, rule, isDue } = submission;
+  const { amount, isDue } = submission;
+  let { rule } = submission;
   const paid = amount && { currencyCode: amount.currencyCode, amountMicros: amount.unitMicros };
   const action = actionOf(submission);
 
@@ -126,6 +137,7 @@ export async function performSubmission(
     if (rule && (isDue || !amount)) {
       const now = rule.enabled ? await readAfresh(client) : null;
       if (now?.autoTopUpUnknown) throw new Error('The rule that holds now is unknown');
+      if (now) rule = ruleOnNewest(rule, wallet.autoTopUp, now.autoTopUp);
       if (!now || !isRuleDue(rule, now.balance)) {
         sayRuleSaved(await client.setAutoTopUpRule(rule), deps);
         return { settled: { kind: 'rule-saved' } };
@@ -135,7 +147,7 @@ export async function performSubmission(
       );
       if (running) {
         const outcome = { kind: 'processing', amount: running.amount, reference: running.id } as const;
-        await saveRuleAfter(outcome.kind, submission, deps);
+        await saveRuleAfter(outcome.kind, { ...submission, rule }, deps);
         return { settled: { kind: 'outcome', outcome, balanceBefore: now.balance } };
       }
       if (!amount) return { dueRule: rule };
@@ -144,7 +156,7 @@ export async function performSubmission(
     const { availability } = wallet;
     if (availability.kind === 'available' && availability.topUpMethod === 'inline-payment-method') {
       const handoff = await client.startInlineTopUp(amount, { returnUrl });
-      await saveRuleAfter('inline', submission, deps);
+      await saveRuleAfter('inline', { ...submission, rule }, deps);
       return { settled: { kind: 'inline', amount, handoff } };
     }
     if (!paymentMethod)
@@ -162,7 +174,7 @@ export async function performSubmission(
       return { failure: { kind: 'declined', code, retriable } };
     }
     tracker.track({ name: 'top_up_completed', outcome: outcome.kind, ...paid });
-    await saveRuleAfter(outcome.kind, submission, deps);
+    await saveRuleAfter(outcome.kind, { ...submission, rule }, deps);
     return { settled: { kind: 'outcome', outcome, balanceBefore: wallet.balance } };
   } catch (error) {
     const details = detailsOf(error);

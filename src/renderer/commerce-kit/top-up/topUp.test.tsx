@@ -387,6 +387,15 @@ test('a limit that was typed holds, though somebody has changed the earlier one 
   expect(setLimit.mock.calls).toEqual([[dollars(80)]]);
 });
 
+test('a rule that somebody has turned off meanwhile doesn’t buy again because its threshold is changed', async () => {
+  const { change, type, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
+  await type('threshold', '10');
+  change({ autoTopUp: { ...offRule, amount: dollars(20) } });
+  await press('Save');
+  expect(setRule.mock.calls).toEqual([[{ ...offRule, threshold: dollars(10), amount: dollars(20) }]]);
+  expect(toasts).toEqual(['Auto top-up is off']);
+});
+
 test('a rule that is switched off stays known', async () => {
   const { toggle, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await toggle();
