@@ -105,8 +105,10 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
 
   /** What to send. Null while nobody can tell what others have pinned: it would be taken away. */
   async function settle(own: PinSyncState, list: readonly string[]): Promise<readonly string[] | null> {
-    if (!own.base || (own.isBaseRead && !own.isUnsent)) return list;
+    if (!own.base) return list;
     const ofBox = await box.get().catch(warn);
+    // The backend's copy may lack what the box has just taken from here.
+    if (!ofBox && own.isBaseRead && !own.isUnsent) return list;
     const newest = ofBox ?? (await box.readServer().catch(warn));
     if (newest) return onNewest(own, list, newest);
     return ofBox === null ? list : null;

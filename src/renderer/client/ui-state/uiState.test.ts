@@ -161,16 +161,16 @@ test('a pin that was taken off without the box stays off after a restart, and th
   expect([ui.pinnedAgents.get(), remote.box]).toEqual([['b'], ['b']]);
 });
 
-test.each(['before the first list is read', 'while the box is out of reach'])(
+test.each(['before the first list is read', 'while the box is out of reach', 'before news of theirs'])(
   'a pin that is set %s takes away none that another device has set since',
   async (when) => {
     const kept = { pinnedAgentIds: ['old'], hasJoinedCachedPins: true };
     const { ui, box, remote, load, settle } = await open({ [ACCOUNT]: envelope(1, kept) });
-    if (when.startsWith('while')) {
+    if (!when.endsWith('is read')) {
       remote.box = ['old'];
       await load();
-      box.set.mockResolvedValueOnce(null);
     }
+    if (when.startsWith('while')) box.set.mockResolvedValueOnce(null);
     ui.setPinnedAgent('mine', true);
     remote.box = ['old', 'theirs'];
     await settle();
