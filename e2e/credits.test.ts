@@ -146,6 +146,8 @@ test('a purchase that nobody confirms is not begun anew', async () => {
 });
 
 test('a dialog goes with the account that it was opened for', async () => {
+  // While the last dialog fades out, the key would still be for that.
+  await button('Done').waitFor({ state: 'detached' });
   await app.page.keyboard.press('Escape');
   await app.chat.chooseInAccountMenu('Add account');
   await app.allowNextLogin('bob@example.test');
