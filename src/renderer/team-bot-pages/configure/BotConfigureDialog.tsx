@@ -42,8 +42,13 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
       shell && {
         ...shell,
         openTeamBot: ({ panel, pluginId }) => panel !== 'details' && setOpened({ panel, pluginId }),
+        // The prompt stands in the chat beneath.
+        seedPrompt(...seed) {
+          onClose();
+          shell.seedPrompt(...seed);
+        },
       },
-    [shell],
+    [shell, onClose],
   );
   const Panel = opened && panels[opened.panel];
   const closePane = { onBack: () => setPane(null) };
@@ -103,10 +108,10 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
                 <MemoriesTab agent={agent} onOpenShared={() => setPane('shared-memories')} />
               )}
               {tab === 'automations' && (
-                <>
+                <ShellActionsContext value={shellAbove}>
                   <RoutinesSection agent={agent} />
                   <BotSettings agent={agent} />
-                </>
+                </ShellActionsContext>
               )}
               {tab === 'analytics' && <AnalyticsTab agent={agent} />}
             </div>
