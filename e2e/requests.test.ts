@@ -74,7 +74,9 @@ describe.each([
     await log().getByRole('heading', { name: 'Which days?' }).last().click();
     await app.page.keyboard.type('eat');
     expect(await app.chat.draft()).toBe('eat');
-    await app.chat.field.fill('');
+    await log().getByRole('heading', { name: 'Which days?' }).last().click();
+    await app.page.keyboard.press('Control+z');
+    expect(await app.chat.draft()).toBe('');
     await log().getByLabel('Your own answer').fill('Any evening');
     await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
     await button('Done').waitFor({ state: 'detached' });

@@ -1,3 +1,5 @@
+import { focusedTextField } from '../input/isWriting.ts';
+
 /**
  * The browser undoes the window's last edit, wherever it was. Whoever takes back what they wrote in one email, and presses
  * once too often, would bring back a recipient whom they have removed from another, out of sight.
@@ -5,7 +7,10 @@
 export function keepUndoInPlace(): () => void {
   const ended = new AbortController();
   const onBeforeInput = (event: InputEvent) => {
-    if (!/^history(Undo|Redo)$/.test(event.inputType) || event.target === document.activeElement) return;
+    const { inputType, target } = event;
+    if (!/^history(Undo|Redo)$/.test(inputType) || target === document.activeElement) return;
+    // Whoever has pressed beside the prompt or a document goes on there, as with letters.
+    if (!focusedTextField() && target instanceof HTMLElement && target.isContentEditable) return;
     event.preventDefault();
     // Editors have a history of their own, and would go back in that.
     event.stopImmediatePropagation();
