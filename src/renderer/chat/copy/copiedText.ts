@@ -19,9 +19,9 @@ function backticksAround(text: string, least: number): string {
 
 function inlineMarkdownOf(node: Node): string {
   const text = node.textContent ?? '';
-  if (!isElement(node)) return node.nodeType === node.TEXT_NODE ? text : '';
+  if (node.nodeType === node.TEXT_NODE) return node.parentElement?.closest('sup') ? raisedText(text) : text;
+  if (!isElement(node)) return '';
   if (node.localName === 'br') return '\n';
-  if (node.localName === 'sup') return raisedText(text);
   if (node.localName === 'code') {
     const run = backticksAround(text, 1);
     return text.startsWith('`') || text.endsWith('`') ? `${run} ${text} ${run}` : run + text + run;

@@ -25,6 +25,7 @@ test.each([
   ['| a | b |\n|-|-|\n| | x<br>y |', 'a\tb\n\tx y'],
   ['https://github.com/o/r/pull/7', '[r#7](https://github.com/o/r/pull/7)'],
   ['£5[^n] on the 1<sup>st</sup>, 10<sup>-3</sup>\n\n[^n]: net', '£5¹ on the 1st, 10⁻³\n\n1. net'],
+  ['Up 4%<sup>[2](https://a.test)</sup>', 'Up 4%[²](https://a.test/)'],
 ])('copies %j', async (content, markdown = content) => {
   expect((await copied(content))?.markdown).toBe(markdown);
 });

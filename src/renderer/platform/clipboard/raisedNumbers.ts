@@ -12,7 +12,9 @@ export const raisedText = (text: string): string =>
 export function keepNumbersRaised(html: string): string {
   if (!/<sup[\s>]/i.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
-  for (const element of body.querySelectorAll('sup')) {
+  for (const element of body.querySelectorAll('sup, sup *')) {
+    // It may be a link to its source.
+    if (element.childElementCount > 0) continue;
     const text = element.textContent.trim();
     if (raisedText(text) !== text) element.textContent = raisedText(text);
   }

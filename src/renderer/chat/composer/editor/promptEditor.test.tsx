@@ -138,6 +138,10 @@ test.each([
   [{ 'text/plain': 'a\n\n  b', 'text/html': '<div>a</div><div>  b</div>' }, '>a\n\n  b'],
   [{ 'text/plain': 'x\ny', 'text/markdown': '# Plan\n\n2. **x**\n5. 4*5*6' }, '>Plan\n2. x\n5. 4*5*6'],
   [{ 'text/plain': '…', 'text/html': '£5<sup>1</sup>, the 1<sup>st</sup>' }, '>£5¹, the 1st'],
+  [
+    { 'text/plain': '…', 'text/html': '4%<sup><a href="https://a.test">2</a></sup>' },
+    '>4%[²](https://a.test)',
+  ],
   [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
   [
     { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
