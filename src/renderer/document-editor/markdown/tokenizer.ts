@@ -45,6 +45,8 @@ const TIMES = /(?<=\d)\*(?=\d)/g;
  */
 class EditorTokenizer extends Tokenizer {
   override emStrong(source: string, written: string, previous = '') {
+    // It is asked at every sign, and the masked text is the whole paragraph.
+    if (!source.startsWith('*')) return super.emStrong(source, written, previous);
     if (/^\*\d/.test(source) && /\d$/.test(previous)) return undefined;
     const masked = written.replace(TIMES, 'x');
     if (!source.startsWith('**') || !EAST_ASIAN.test(masked)) return super.emStrong(source, masked, previous);
