@@ -7,10 +7,16 @@ test('nobody is picked whom a late answer brings under the pointer', async () =>
   const pick = vi.fn();
   function List({ rows }: { rows: string[] }) {
     const keyOf = (row: string) => row;
-    const { optionProps } = useSuggestionField({
+    const { listProps, optionProps } = useSuggestionField({
       ...{ isOpen: true, setOpen() {}, rows, keyOf, onType() {}, onPick: pick },
     });
-    return rows.map((row) => <p key={row} {...optionProps(row)} />);
+    return (
+      <div {...listProps}>
+        {rows.map((row) => (
+          <p key={row} {...optionProps(row)} />
+        ))}
+      </div>
+    );
   }
   const { container, render } = await mount(<List rows={['Design']} />);
   const onFirst = (type: string) =>
@@ -27,4 +33,9 @@ test('nobody is picked whom a late answer brings under the pointer', async () =>
   await onFirst('mousemove');
   await onFirst('click');
   expect(pick.mock.calls).toEqual([['Kim']]);
+  // What the wheel brings was looked for.
+  await onFirst('wheel');
+  await onFirst('mouseover');
+  await onFirst('click');
+  expect(pick).toHaveBeenCalledTimes(2);
 });

@@ -3,6 +3,8 @@ import { isComposingKey } from '../input/composingKey.ts';
 
 /** Nobody sees what has come under the pointer, and then presses it, in less. */
 const LOOK_MS = 500;
+/** The wheel brings other rows to the pointer, which may take a moment, and whoever turns it sees them. */
+const SCROLL_MS = 1000;
 
 export interface SuggestionFieldOptions<Row> {
   isOpen: boolean;
@@ -24,6 +26,7 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
   /** When a row came to a pointer that nobody has moved since, such as by a late answer. */
   const cameAtMs = useRef(-Infinity);
+  const scrolledAtMs = useRef(-Infinity);
   const active = rows.find((row) => keyOf(row) === activeKey) ?? best;
   const idOf = (row: Row) => `${listId}-${keyOf(row)}`;
 
@@ -70,14 +73,21 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
       onBlur: close,
       onKeyDown,
     },
-    listProps: { id: listId, role: 'listbox', onMouseDown: keepFocusInField },
+    listProps: {
+      id: listId,
+      role: 'listbox',
+      onMouseDown: keepFocusInField,
+      onWheel({ timeStamp }: MouseEvent) {
+        scrolledAtMs.current = timeStamp;
+      },
+    },
     optionProps: (row: Row) => ({
       id: idOf(row),
       role: 'option',
       tabIndex: -1,
       'aria-selected': row === active,
       onMouseOver({ timeStamp }: MouseEvent) {
-        cameAtMs.current = timeStamp;
+        if (timeStamp - scrolledAtMs.current > SCROLL_MS) cameAtMs.current = timeStamp;
       },
       onMouseMove() {
         cameAtMs.current = -Infinity;
