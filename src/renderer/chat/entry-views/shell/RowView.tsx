@@ -53,6 +53,7 @@ function Row({
     viewer,
     sendActions,
     onAfterSendAction,
+    holdEntry,
     isTransportDown = false,
   } = useTranscriptInteractions();
   const botName = useAgentLabel(useRosterBot(agentId)).name;
@@ -78,6 +79,10 @@ function Row({
       data-continues={adjacency.isContinuedFromPrev || undefined}
       data-continued={adjacency.isContinuedToNext || undefined}
       data-send={sendState ? looksOf(sendState) : undefined}
+      // While the Bot writes on, its buttons would never stand still, and so never take a press.
+      onPointerDownCapture={({ currentTarget }) => {
+        if (currentTarget.querySelector('[data-settling]')) holdEntry?.(entry.id, 'always');
+      }}
     >
       {shown && (
         <RowAuthorLine

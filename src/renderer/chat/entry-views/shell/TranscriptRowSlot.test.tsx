@@ -66,3 +66,24 @@ test('a row that can’t be drawn or isn’t known leaves its neighbours standin
   const report = { kind: 'unclaimed_card_key', entryKind: 'send-message', occurrence: 1 };
   expect(reportClientFailure.mock.calls).toEqual([[report]]);
 });
+
+test('a press keeps a row in place whose buttons the Bot still moves, so that the next one can hit', async () => {
+  const holdEntry = vi.fn();
+  const entry = reply('a');
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <NavigationProvider runtime={runtime}>
+        <TranscriptInteractionsProvider interactions={{ ...interactions, holdEntry }}>
+          <TranscriptRowSlot rows={[rowOf(entry)]} index={0} />
+        </TranscriptInteractionsProvider>
+      </NavigationProvider>
+    </TambClientProvider>,
+  );
+  const row = container.querySelector('.tamb-row')!;
+  const press = () => row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  press();
+  expect(holdEntry).not.toHaveBeenCalled();
+  row.firstElementChild!.toggleAttribute('data-settling');
+  press();
+  expect(holdEntry.mock.calls).toEqual([['a', 'always']]);
+});
