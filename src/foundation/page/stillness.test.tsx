@@ -151,3 +151,38 @@ test.each([
   await act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })));
   expect(pay).toHaveBeenCalledOnce();
 });
+
+test('whoever scrolls through a list can press at once what comes, but not what pays', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const taken: string[] = [];
+  function Press({ name, isListed }: { name: string; isListed?: boolean }) {
+    const { ref, accepts } = useStillness({ about: name, isListed });
+    return <button ref={ref} type="button" onClick={(event) => accepts(event) && taken.push(name)} />;
+  }
+  const { container } = await mount(
+    <>
+      <Press name="archive" isListed />
+      <Press name="pay" />
+    </>,
+  );
+  vi.advanceTimersByTime(600);
+  const pressBoth = (y: number) =>
+    act(async () => {
+      for (const button of container.querySelectorAll('button')) {
+        button.getBoundingClientRect = () => new DOMRect(0, y, 80, 30);
+        button.dispatchEvent(new PointerEvent('pointerenter'));
+        button.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+        button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer }));
+      }
+    });
+  await pressBoth(100);
+  expect(taken).toEqual([]);
+  vi.advanceTimersByTime(600);
+  container.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+  await pressBoth(200);
+  expect(taken).toEqual(['archive']);
+  // The row before has gone by that press.
+  await pressBoth(160);
+  expect(taken).toEqual(['archive']);
+});

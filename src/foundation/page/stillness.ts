@@ -25,6 +25,8 @@ const STILL_MS = 500;
 const SERIES_PAUSE_MS = 1000;
 /** Shortly after a pen has moved or pressed, browsers let a mouse enter what lies there, which nobody has moved. */
 const PEN_ECHO_MS = 200;
+/** What the wheel moves comes to rest, and under the pointer, within this time. */
+const SCROLL_MS = 1000;
 /** What lies behind a dialog is marked so. */
 const COVERED = '[inert], [aria-hidden="true"]';
 
@@ -33,6 +35,8 @@ export interface Shown {
   about: unknown;
   /** Called as a press begins that comes too early, so that the next one can hit. */
   keepInPlace?(): void;
+  /** For a row of a list through which people scroll and press: they know what their own wheel brings. */
+  isListed?: boolean;
 }
 
 export interface Stillness {
@@ -41,8 +45,8 @@ export interface Stillness {
   accepts(press?: MouseEvent): boolean;
 }
 
-export function useStillness({ about, keepInPlace }: Shown): Stillness {
-  const [watch] = useState(() => createWatch(about));
+export function useStillness({ about, keepInPlace, isListed = false }: Shown): Stillness {
+  const [watch] = useState(() => createWatch(about, isListed));
   useLayoutEffect(() => watch.show(about), [watch, about]);
   useLayoutEffect(() => watch.keepBy(keepInPlace));
   return {
@@ -68,7 +72,7 @@ interface Rest {
   beganAtMs: number;
 }
 
-function createWatch(first: unknown) {
+function createWatch(first: unknown, isListed: boolean) {
   let shown = first;
   let keepInPlace: Shown['keepInPlace'];
   let button: HTMLButtonElement | null = null;
@@ -76,12 +80,14 @@ function createWatch(first: unknown) {
   const recent = new Map<Change, Handle>();
   let resting: Rest | null = null;
   let penSeenAtMs = -Infinity;
+  let scrolledAtMs = -Infinity;
   /** The last click that came here. */
   let last = { clicks: 0, atMs: -Infinity };
 
   // Journeys wait until the mark has gone (`e2e/harness/requestCards.ts`).
   const mark = () => button?.toggleAttribute('data-settling', recent.size > 0);
   function note(change: Change) {
+    if (change !== 'content' && isListed && performance.now() - scrolledAtMs < SCROLL_MS) return;
     recent.get(change)?.dispose();
     recent.set(
       change,
@@ -135,6 +141,13 @@ function createWatch(first: unknown) {
   };
   // On a busy page, the mouse enters so late after the pen's move that its press has come in between.
   const notePress = (press: PointerEvent) => press.pointerType === 'pen' && noteMove(press);
+  const noteWheel = ({ timeStamp }: Event) => {
+    scrolledAtMs = timeStamp;
+  };
+  // What moves from then on may do so since a row has gone.
+  const forgetWheel = () => {
+    scrolledAtMs = -Infinity;
+  };
   return {
     takes,
     keepBy(given: Shown['keepInPlace']) {
@@ -152,6 +165,8 @@ function createWatch(first: unknown) {
       // `autoUpdate` notices up to a second late that a button has slid in from beyond the window, as on a sheet.
       const onSlid = ({ target: moved }: Event) => moved instanceof Node && moved.contains(element) && look();
       document.addEventListener('transitionend', onSlid);
+      document.addEventListener('wheel', noteWheel, { passive: true });
+      document.addEventListener('pointerdown', forgetWheel);
       // The pointer may have been in a frame, of which this page hears nothing.
       const isCovered = () => element.closest(COVERED) !== null;
       let wasCovered = isCovered();
@@ -177,6 +192,8 @@ function createWatch(first: unknown) {
       return () => {
         stop();
         document.removeEventListener('transitionend', onSlid);
+        document.removeEventListener('wheel', noteWheel);
+        document.removeEventListener('pointerdown', forgetWheel);
         covers.disconnect();
         target.removeEventListener('pointerdown', onPointerDown);
         element.removeEventListener('pointerenter', beginRest);

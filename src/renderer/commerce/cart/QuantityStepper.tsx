@@ -22,7 +22,7 @@ export function QuantityStepper({
   const { locale } = useTexts();
   const isLast = quantity <= 1;
   // The Bot changes the cart, too.
-  const { ref, accepts } = useStillness({ about: isLast });
+  const { ref, accepts } = useStillness({ about: isLast, isListed: true });
   return (
     <span className="tamb-quantity" role="group" aria-label={labels.group}>
       <IconButton

@@ -92,7 +92,7 @@ interface RowActionProps extends Omit<IconButtonProps, 'onClick'> {
  * and brings another one under the pointer.
  */
 export function TaskBoardRowAction({ title, isTabStop, onClick, ...button }: RowActionProps) {
-  const { ref, accepts } = useStillness({ about: button['aria-label'] });
+  const { ref, accepts } = useStillness({ about: button['aria-label'], isListed: true });
   return (
     <Tooltip content={title}>
       <IconButton

@@ -56,7 +56,7 @@ export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Uplo
   const { say, locale } = useTexts();
   const name = plainFileName(file.name);
   // Once one has arrived, the next takes its place.
-  const { ref, accepts } = useStillness({ about: name });
+  const { ref, accepts } = useStillness({ about: name, isListed: true });
   return (
     <InfoPaneRow
       lead={<KindIcon name={name} />}

@@ -15,7 +15,7 @@ interface RemoveButtonProps {
 /** Hands the focus to its panel first, since the row is about to go. Others change the list, too. */
 export function RemoveButton({ name, label, isPending = false, onRemove }: RemoveButtonProps) {
   const say = useTranslate();
-  const { ref, accepts } = useStillness({ about: name });
+  const { ref, accepts } = useStillness({ about: name, isListed: true });
   const leave = (press: MouseEvent<HTMLElement>) => {
     if (!accepts(press)) return;
     press.currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus({ preventScroll: true });

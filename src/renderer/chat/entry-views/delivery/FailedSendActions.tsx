@@ -16,7 +16,7 @@ export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSen
   const say = useTranslate();
   const hasFailed = kind === 'failed';
   // Another message may come under the pointer, whose words would be gone.
-  const { ref, accepts } = useStillness({ about: nonce });
+  const { ref, accepts } = useStillness({ about: nonce, isListed: true });
   return (
     <div
       className="tamb-failed-send-actions"

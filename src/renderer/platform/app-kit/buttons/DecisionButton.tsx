@@ -12,6 +12,6 @@ interface DecisionButtonProps extends Omit<ButtonProps, 'about' | 'ref' | 'onCli
  * under the pointer, where a press would decide on it unread.
  */
 export function DecisionButton({ about, onDecide, ...button }: DecisionButtonProps) {
-  const { ref, accepts } = useStillness({ about });
+  const { ref, accepts } = useStillness({ about, isListed: true });
   return <Button {...button} ref={ref} onClick={(event) => accepts(event) && onDecide()} />;
 }
