@@ -1,10 +1,5 @@
-import { type ChangeEvent, type KeyboardEvent, type MouseEvent, useId, useRef, useState } from 'react';
+import { type ChangeEvent, type KeyboardEvent, type MouseEvent, useId, useState } from 'react';
 import { isComposingKey } from '../input/composingKey.ts';
-
-/** Nobody sees what has come under the pointer, and then presses it, in less. */
-const LOOK_MS = 500;
-/** The wheel brings other rows to the pointer, which may take a moment, and whoever turns it sees them. */
-const SCROLL_MS = 1000;
 
 export interface SuggestionFieldOptions<Row> {
   isOpen: boolean;
@@ -24,9 +19,6 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
   const { isOpen, setOpen, rows, keyOf, best, onType, onPick, onOtherKey } = options;
   const listId = useId();
   const [activeKey, setActiveKey] = useState<string | null>(null);
-  /** When a row came to a pointer that nobody has moved since, such as by a late answer. */
-  const cameAtMs = useRef(-Infinity);
-  const scrolledAtMs = useRef(-Infinity);
   const active = rows.find((row) => keyOf(row) === activeKey) ?? best;
   const idOf = (row: Row) => `${listId}-${keyOf(row)}`;
 
@@ -73,29 +65,14 @@ export function useSuggestionField<Row>(options: SuggestionFieldOptions<Row>) {
       onBlur: close,
       onKeyDown,
     },
-    listProps: {
-      id: listId,
-      role: 'listbox',
-      onMouseDown: keepFocusInField,
-      onWheel({ timeStamp }: MouseEvent) {
-        scrolledAtMs.current = timeStamp;
-      },
-    },
+    listProps: { id: listId, role: 'listbox', onMouseDown: keepFocusInField },
     optionProps: (row: Row) => ({
       id: idOf(row),
       role: 'option',
       tabIndex: -1,
       'aria-selected': row === active,
-      onMouseOver({ timeStamp }: MouseEvent) {
-        if (timeStamp - scrolledAtMs.current > SCROLL_MS) cameAtMs.current = timeStamp;
-      },
-      onMouseMove() {
-        cameAtMs.current = -Infinity;
-        setActiveKey(keyOf(row));
-      },
-      onClick({ detail: clicks, timeStamp }: MouseEvent) {
-        if (clicks === 0 || timeStamp - cameAtMs.current > LOOK_MS) pick(row);
-      },
+      onMouseMove: () => setActiveKey(keyOf(row)),
+      onClick: () => pick(row),
     }),
   } as const;
 }

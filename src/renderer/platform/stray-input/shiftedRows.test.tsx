@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { refuseShiftedRows } from './shiftedRows.ts';
 
-type Step = ['moves' | 'comes' | 'wheel' | 'presses' | 'taps', row: string, atMs: number];
+type Step = ['moves' | 'comes' | 'wheel' | 'types' | 'presses' | 'taps', row: string, atMs: number];
 
 test.each<[string, Step[], string[]]>([
   [
@@ -46,6 +46,26 @@ test.each<[string, Step[], string[]]>([
     ['never'],
   ],
   [
+    'not where a late answer to what was typed brings it',
+    [
+      ['types', 'page', 0],
+      ['moves', 'ask', 300],
+      ['comes', 'never', 700],
+      ['presses', 'never', 900],
+    ],
+    [],
+  ],
+  [
+    'where what is typed brings it',
+    [
+      ['moves', 'ask', 0],
+      ['types', 'page', 300],
+      ['comes', 'never', 700],
+      ['presses', 'never', 900],
+    ],
+    ['never'],
+  ],
+  [
     'from a finger that has scrolled the list under the mouse',
     [
       ['moves', 'ask', 0],
@@ -81,6 +101,7 @@ test.each<[string, Step[], string[]]>([
     moves: ['pointerover', 'pointermove'],
     comes: ['pointerover'],
     wheel: ['wheel'],
+    types: ['keydown'],
     presses: press,
     taps: press,
   };

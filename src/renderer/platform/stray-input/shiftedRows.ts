@@ -20,7 +20,8 @@ export function refuseShiftedRows(): () => void {
   let place = [NaN, NaN];
   let row: Element | null = null;
   let shift: { endsMs: number; place: number[]; isPressed?: true } | null = null;
-  let bringsAtMs = -Infinity;
+  let wheeledAtMs = -Infinity;
+  let typedAtMs = -Infinity;
   let isRefusing = false;
 
   const follow = (event: PointerEvent) => {
@@ -28,10 +29,13 @@ export function refuseShiftedRows(): () => void {
     const { timeStamp, screenX, screenY } = event;
     const before = row;
     const isStill = screenX === place[0] && screenY === place[1];
+    // Whoever has moved the mouse since typing is on a row by now, and what they look for may come late.
+    if (!isStill) typedAtMs = -Infinity;
     row = rowOf(event);
     place = [screenX, screenY];
     if (shift && isApart(shift.place, place)) shift = null;
-    const isShifted = isStill && before && row && before !== row && timeStamp - bringsAtMs > BROUGHT_MS;
+    const isBrought = timeStamp - Math.max(wheeledAtMs, typedAtMs) < BROUGHT_MS;
+    const isShifted = isStill && before && row && before !== row && !isBrought;
     if (isShifted) shift = { endsMs: timeStamp + SEEN_MS, place };
   };
   const onGesture = (event: MouseEvent) => {
@@ -52,11 +56,8 @@ export function refuseShiftedRows(): () => void {
 
   for (const type of ['pointerover', 'pointermove'] as const) addEventListener(type, follow, options);
   for (const type of GESTURE) addEventListener(type, onGesture, options);
-  const noteBringing = ({ timeStamp }: Event) => {
-    bringsAtMs = timeStamp;
-  };
-  for (const type of ['wheel', 'keydown'])
-    addEventListener(type, noteBringing, { ...options, passive: true });
+  addEventListener('wheel', ({ timeStamp }) => (wheeledAtMs = timeStamp), { ...options, passive: true });
+  addEventListener('keydown', ({ timeStamp }) => (typedAtMs = timeStamp), options);
   return () => ended.abort();
 }
 
