@@ -283,6 +283,26 @@ test.each([
   expect([...element.querySelectorAll('a')].map((link) => link.textContent.trim())).toEqual(links);
 });
 
+test.each([
+  ['Ask <ada@shop.com> now', 'ada', 'bob', 'bob@shop.com'],
+  ['Ask <da@shop.com> now', 'da', 'ada', 'Ask [ada@shop.com](mailto:ada@shop.com) now'],
+  ['Ask <ada@shop.com> now', 'ada', 'Tom or ada', 'Ask Tom or ada@shop.com now'],
+  ['See [www.shop.com/1](https://www.shop.com/1) now', '/1', '/2', 'www.shop.com/2'],
+  ['See [the plan](https://shop.com/1) now', 'plan', 'order', '[the order](https://shop.com/1)'],
+  [
+    'See [https://shop.com/1](https://shop.com/1) now',
+    'https://shop.com/1',
+    'it',
+    '[it](https://shop.com/1)',
+  ],
+])('in “%s”, correcting “%s” to “%s” corrects the address too', async (source, wrong, right, link) => {
+  const { editor, read } = await open(source);
+  const from = 1 + editor.state.doc.textContent.indexOf(wrong);
+  editor.commands.setTextSelection({ from, to: from + wrong.length });
+  typeByKeys(editor, right);
+  expect(read()).toContain(link);
+});
+
 test('blocks are marked by what stands around them, and the one written in last', async () => {
   const { element } = await open(
     '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',

@@ -1,6 +1,7 @@
 import { type AnyExtension, Editor } from '@tiptap/core';
 import type { CellView } from '../../foundation/resources/cell.ts';
 import { restoreLineEnds, withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
+import { correctLinks } from '../platform/behaviours/correctLinks.ts';
 import { selectBeyondText } from '../platform/behaviours/selectBeyondText.ts';
 import { copyAllAsText } from '../platform/clipboard/joinedEnds.ts';
 import { copiedText } from './copiedText.ts';
@@ -93,6 +94,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
   });
   editor.registerPlugin(searchScrollPlugin(options.scroller));
   editor.registerPlugin(selectBeyondText());
+  editor.registerPlugin(correctLinks({ canBeNamed: true }));
   editor.registerPlugin(copyAllAsText());
 
   const applyContext = () => {

@@ -14,6 +14,17 @@ export const looksLikeWebAddress = (label: string): boolean =>
 export const isWrittenAsAddress = (text: string): boolean =>
   /^(?:[a-z][a-z\d+.-]*:|www\.|[^\s@/]+@)/i.test(text);
 
+/**
+ * Where words lead that are an address, on the web or by mail, with or without a full stop behind it. Null for all others,
+ * and for an address that is cut short.
+ */
+export function addressWrittenAs(words: string): string | null {
+  if (/(?:…|\.\.\.)$/.test(words)) return null;
+  const address = words.replace(/[.,;:!?]+$/, '');
+  if (looksLikeWebAddress(address)) return /^www\./i.test(address) ? `https://${address}` : address;
+  return /^[^\s@/:]+@[^\s@/:]+\.[^\s@/:]+$/.test(address) ? `mailto:${address}` : null;
+}
+
 /** Without the user name, which can be made to look like a host. */
 export function realAddressOf(href: string): string {
   const url = URL.parse(href);

@@ -4,6 +4,7 @@ import type { Plugin } from '@tiptap/pm/state';
 import { StarterKit } from '@tiptap/starter-kit';
 import { isWrittenAsAddress } from '../../../../foundation/model/links/webAddress.ts';
 import type { ReferenceType } from '../../../client/rich-text/referenceNodes.ts';
+import { correctLinks } from '../../../platform/behaviours/correctLinks.ts';
 import { selectBeyondText } from '../../../platform/behaviours/selectBeyondText.ts';
 import { copyAllAsText } from '../../../platform/clipboard/joinedEnds.ts';
 import type { ChipViews } from './chipNodeViews.tsx';
@@ -80,6 +81,7 @@ export function promptExtensions(
         dictatedWordsPlugin(),
         composeOverChips(),
         selectBeyondText(),
+        correctLinks({ canBeNamed: false }),
         copyAllAsText(),
         pastePlugin((files) => options().onFiles?.(files)),
       ],

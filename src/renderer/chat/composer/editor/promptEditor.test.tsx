@@ -171,6 +171,26 @@ test.each([
   expect(told.content.prompt).toBe(prompt);
 });
 
+test.each([
+  ['ada@shop.com', 'ada', 'bob', 'To bob@shop.com now', 'mailto:bob@shop.com'],
+  ['https://shop.com/12', '12', '7', 'To https://shop.com/7 now', 'https://shop.com/7'],
+  ['ada@shop.com', 'ada@shop.com', 'Tom', 'To Tom now', undefined],
+  ['ada@shop.com', 'com', 'de or Tom', 'To ada@shop.de or Tom now', 'mailto:ada@shop.de'],
+])(
+  'when %j is typed and its %j becomes %j, the Bot hears of nobody else',
+  (address, wrong, right, ...sent) => {
+    const { type, view, told } = openEditor();
+    type(`To ${address} now`);
+    expect(told.content.richText).toContain('"href"');
+    const from = 1 + view.state.doc.textContent.indexOf(wrong);
+    view.dispatch(
+      view.state.tr.setSelection(TextSelection.create(view.state.doc, from, from + wrong.length)),
+    );
+    type(right);
+    expect([told.content.prompt, /"href":"(.*?)"/.exec(told.content.richText!)?.[1]]).toEqual(sent);
+  },
+);
+
 test('what leads to the field late leaves the caret to who writes there already, and a press beside the text doesn’t', () => {
   const { handle, view, told, type } = openEditor({ prompt: 'one two' });
   handle.focus();
