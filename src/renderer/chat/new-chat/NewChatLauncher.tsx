@@ -81,9 +81,11 @@ export function NewChatLauncher() {
   };
   const send = () => {
     if (!client.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)) return;
-    const target = newChatTargetOf(chosen.recipients, undefined, true);
+    // Half a name beside the chosen ones is one more that the message is for.
+    const isNaming = (input.current?.value ?? '').trim() !== '';
+    const target = isNaming ? null : newChatTargetOf(chosen.recipients, undefined, true);
     if (target) return launch(target, 'send');
-    const lack = chosen.recipients.length > 0 ? text.addTeamBot : text.chooseFirst;
+    const lack = chosen.recipients.length > 0 && !isNaming ? text.addTeamBot : text.chooseFirst;
     showComposerNotice(client, NEW_CHAT_SLOT_KEY, say(lack));
     // The button that sends leads the focus into the message first.
     queueMicrotask(() => input.current?.focus());
