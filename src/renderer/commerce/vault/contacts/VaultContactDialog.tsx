@@ -49,6 +49,13 @@ function contactIn(values: FormValues, reaches: Reaches) {
   };
 }
 
+/** A label that was made of the street or the name goes with it: a Bot is told where to ship by the label. */
+function labelIn(values: FormValues, saved: FormValues): string {
+  const { title = '' } = values;
+  const source = title === saved.title && ['contact_line1', 'name'].find((id) => saved[id] === title);
+  return (source && title && values[source]) || title;
+}
+
 /** A person's name, address and the ways to reach them, which Bots fill into forms. */
 export function VaultContactDialog({
   credential: saved,
@@ -70,7 +77,7 @@ export function VaultContactDialog({
     phones: orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
   };
   const draft = useItemDraft<Reaches>(`vault-contact:${saved?.id ?? ''}`, savedValues);
-  const { values } = draft;
+  const values: FormValues = { ...draft.values, title: labelIn(draft.values, savedValues) };
   const { emails, phones } = { ...savedReaches, ...draft.choices };
   const leave = () => {
     draft.forget();

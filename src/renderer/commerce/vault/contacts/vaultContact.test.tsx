@@ -1,0 +1,45 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import type { VaultCredential } from '../../../../contracts/host/vault.ts';
+import { realClock } from '../../../../foundation/clock.ts';
+import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { openTestClient } from '../../../client/testing/testClient.ts';
+import { createTestHost } from '../../../client/testing/testHost.ts';
+import { TambClientProvider } from '../../../client/useClient.tsx';
+import { VaultContactDialog } from './VaultContactDialog.tsx';
+
+test.each([
+  ['12 Wren Mews', '9 Elm Road'],
+  ['Home', 'Home'],
+])('a contact called “%s” that has moved is called “%s”', async (title, label) => {
+  const address = {
+    line1: '12 Wren Mews',
+    line2: '',
+    city: 'London',
+    region: '',
+    postalCode: '',
+    country: '',
+  };
+  const contact = { ...address, name: 'Ada', email: '', phone: '' };
+  const saved = { id: 'a', title, username: '', notes: '', sites: [], contact } as unknown as VaultCredential;
+  const host = createTestHost();
+  const put = vi.fn(async (_contact: object) => saved);
+  Object.assign(host.handlers, {
+    listOrvoBotVaultCredentials: () => [saved],
+    putOrvoBotVaultContact: put,
+  });
+  const { client } = await openTestClient(host, realClock);
+  await mount(
+    <TambClientProvider client={client}>
+      <VaultContactDialog credential={saved} onClose={() => {}} />
+    </TambClientProvider>,
+  );
+  const street = document.querySelector<HTMLInputElement>('input[name="contact_line1"]')!;
+  await act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(street, '9 Elm Road');
+    street.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await act(async () => street.form!.requestSubmit());
+  await vi.waitFor(() => expect(put).toHaveBeenCalled());
+  expect(put.mock.calls[0]![0]).toMatchObject({ title: label, contact: { line1: '9 Elm Road' } });
+});
