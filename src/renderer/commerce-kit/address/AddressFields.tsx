@@ -65,7 +65,12 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
           client.servesAddressSearch && fields.country ? (
             <AddressTypeahead key={fields.country} {...{ control, form, disabled }} />
           ) : (
-            <AddressInput control={control} {...input('addressLine1')} />
+            <AddressInput
+              control={control}
+              {...input('addressLine1')}
+              value={form.street}
+              onChange={({ target }) => form.typeStreet(target.value)}
+            />
           )
         }
       </Field>

@@ -40,12 +40,12 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
       items={found.length > 0 ? [...found, byHand] : []}
       mode="none"
       itemToStringValue={(item: AddressSuggestion) => item.mainText}
-      value={form.fields.addressLine1}
+      value={form.street}
       onValueChange={(value, { reason }) => {
         // Escape leaves the list or the form, and would empty the field.
         if (reason === 'item-press' || reason === 'escape-key') return;
         setQuery(value);
-        form.setFields({ addressLine1: value });
+        form.typeStreet(value);
       }}
       disabled={disabled}
     >

@@ -52,3 +52,17 @@ test('a state goes with its country, and a city is asked for where there is one'
   await set({ country: 'FR' });
   expect(form).toMatchObject({ cityMissing: true, postalMissing: true, postalMalformed: false });
 });
+
+test('a street that is corrected takes no flat of the old one along', async () => {
+  let form!: AddressForm;
+  const seed = { regionCode: 'US', postalCode: '94110', addressLines: ['120 Alder St', 'Apt 5'] };
+  await mount(
+    createElement(function Form() {
+      form = useAddressForm({ seed });
+      return null;
+    }),
+  );
+  expect(form.street).toBe('120 Alder St, Apt 5');
+  await act(async () => form.typeStreet('9 Elm Road'));
+  expect(normalizeBillingAddress(form.address)?.addressLines).toEqual(['9 Elm Road']);
+});

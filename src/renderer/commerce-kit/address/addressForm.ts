@@ -120,6 +120,10 @@ export function useAddressForm({ seed, defaultCountry = '', onChange }: AddressF
     fields,
     country,
     states,
+    /** Both lines, for there is one field. */
+    street: [addressLine1, addressLine2].filter((line) => line.trim()).join(', ') || addressLine1,
+    /** What stands there now is all of it: no flat of another street may stay behind it. */
+    typeStreet: (street: string) => setFields({ addressLine1: street, addressLine2: '' }),
     cityOptional,
     ...problems,
     isComplete: !Object.values(problems).includes(true),
