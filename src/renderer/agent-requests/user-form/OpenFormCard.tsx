@@ -1,10 +1,12 @@
-import type { ReactNode, SubmitEvent } from 'react';
+import { type ReactNode, type SubmitEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { cardRoleOf, fieldWithRole } from '../../../card-formats/forms/fieldRoles.ts';
 import { destinationOf, type FormRequest } from '../../../card-formats/forms/userForm.ts';
 import { AnswerNote, keepFocusInRow, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
+import type { CardFields } from '../../commerce/forms/card-photos/cardPhotoFields.ts';
 import { CardPhotoPicker } from '../../commerce/forms/card-photos/CardPhotoPicker.tsx';
+import { changesByRead } from '../../commerce/forms/card-photos/changesByRead.ts';
 import { PhotoFillBoundary } from '../../commerce/forms/card-photos/PhotoFillBoundary.tsx';
 import { usePhotoFill } from '../../commerce/forms/card-photos/usePhotoFill.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -33,11 +35,17 @@ function PaymentFormFace(props: OpenFormProps & { open: OpenForm }) {
     const role = cardRoleOf(field);
     return role ? [{ role, id: field.id }] : [];
   });
+  const currentValues = () =>
+    Object.fromEntries(cardFields.map(({ role, id }) => [role, readValues()[id] ?? '']));
+  const lastRead = useRef<CardFields>(undefined);
   const fill = usePhotoFill({
     canAct,
-    currentValues: () => Object.fromEntries(cardFields.map(({ role, id }) => [role, readValues()[id]])),
+    currentValues,
     onFill(read) {
-      for (const { role, id } of cardFields) if (read[role] !== undefined) onValueChange(id, read[role]);
+      const changes = changesByRead({ read, lastRead: lastRead.current, values: currentValues() });
+      lastRead.current = read;
+      for (const { role, id } of cardFields)
+        if (changes[role] !== undefined) onValueChange(id, changes[role]);
     },
   });
   return (

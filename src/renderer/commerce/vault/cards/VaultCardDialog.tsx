@@ -8,6 +8,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import type { CardFields as ReadFields } from '../../forms/card-photos/cardPhotoFields.ts';
+import { changesByRead } from '../../forms/card-photos/changesByRead.ts';
 import { PhotoFillBoundary } from '../../forms/card-photos/PhotoFillBoundary.tsx';
 import { type PhotoFill, usePhotoFill } from '../../forms/card-photos/usePhotoFill.ts';
 import { ItemRemoval } from '../parts/ItemRemoval.tsx';
@@ -18,13 +19,7 @@ import { BillingFields } from './BillingFields.tsx';
 import './cardDialog.css';
 import { CardFill } from './CardFill.tsx';
 import { CardFields } from './CardForm.tsx';
-import {
-  type BillingChoice,
-  cardProblemsOf,
-  changesByRead,
-  savedBillingOf,
-  savedCardValuesOf,
-} from './cardForm.ts';
+import { type BillingChoice, cardProblemsOf, savedBillingOf, savedCardValuesOf } from './cardForm.ts';
 import { cardTitleOf } from './cardTitle.ts';
 import { cardWarningOf } from './cardWarning.ts';
 import { text } from './messages.ts';

@@ -4,7 +4,7 @@ import { realClock } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
-import { changesByRead } from './cardForm.ts';
+import { changesByRead } from '../../forms/card-photos/changesByRead.ts';
 import { createCardSaver } from './saveCard.ts';
 
 const [visa, amex] = ['4000056655665556', '378282246310005'];

@@ -8,7 +8,6 @@ import {
   parseExpiry,
 } from '../../../../foundation/model/payments/paymentCard.ts';
 import type { SavedAddress } from '../../../client/vault/vault.ts';
-import type { CardFields as ReadFields } from '../../forms/card-photos/cardPhotoFields.ts';
 import { addressValuesOf, tooLongAddressFields } from '../parts/addressFields.ts';
 import { text as shared } from '../parts/messages.ts';
 import { text } from './messages.ts';
@@ -66,27 +65,4 @@ export function cardProblemsOf({ values, billing, isNew, nowMs }: CardCheck): Re
   if (billing.kind === 'new')
     for (const id of tooLongAddressFields('billing', values)) problems.set(id, shared.tooLong);
   return problems;
-}
-
-interface CardRead {
-  read: ReadFields;
-  /** What the photos or the camera had filled before. */
-  lastRead: ReadFields | undefined;
-  values: FormValues;
-}
-
-/**
- * What the form takes over from a read. Another number is another card's, and what was read of the last card goes, as
- * does its code, which the user may have typed.
- */
-export function changesByRead({ read, lastRead, values }: CardRead): FormValues {
-  const { cc_number, cc_csc } = values;
-  if (!read.cc_number || !cc_number || [cc_number, lastRead?.cc_number].includes(read.cc_number)) {
-    // Such as with its back. What the user has typed since the last read stays.
-    const before: FormValues | undefined = lastRead;
-    const isTyped = (id: string) => before && values[id] && values[id] !== (before[id] ?? '');
-    return Object.fromEntries(Object.entries(read).filter(([id]) => !isTyped(id)));
-  }
-  const outdated = Object.entries({ ...lastRead, cc_csc }).filter(([id, value]) => values[id] === value);
-  return { ...Object.fromEntries(outdated.map(([id]) => [id, ''])), ...read };
 }
