@@ -1,5 +1,6 @@
 import type { AnyExtension, Editor } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
+import { addressWrittenAs } from '../../../foundation/model/links/webAddress.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
@@ -64,16 +65,33 @@ export function movedLink({ from, to, href }: LinkRange, { mapping }: Transactio
   return moved.from < moved.to ? moved : null;
 }
 
+const mailAddressOf = (typed: string) => {
+  const address = addressWrittenAs(typed);
+  return address?.startsWith('mailto:') ? address : undefined;
+};
+
+/** Such words would go on naming the old address. */
+function leadsAsWritten(words: string, href: string): boolean {
+  const written = URL.parse(addressWrittenAs(words) ?? '');
+  return written !== null && written.href === URL.parse(href)?.href;
+}
+
 /** An empty address takes the link away. False, with nothing changed, for one that documents don't link to. */
 export function applyLink(editor: Editor, link: LinkRange, typed: string): boolean {
   const { from, to } = link;
   const address = typed.trim();
   // A link that stands there may lead to a file.
   const isWhole = address === link.href || WHOLE_ADDRESS.test(address) || !MAY_BEGIN_WITH_HOST.test(address);
-  const href = isWhole ? address : `https://${address}`;
+  const href = isWhole ? address : (mailAddressOf(address) ?? `https://${address}`);
   if (href !== '' && !editor.can().chain().setTextSelection({ from, to }).setLink({ href }).run())
     return false;
-  const chain = editor.chain().focus().setTextSelection({ from, to });
+  const chain = editor.chain().focus();
+  if (href === '') return chain.setTextSelection({ from, to }).unsetLink().setTextSelection(to).run();
+  const words = leadsAsWritten(editor.state.doc.textBetween(from, to, ' ', ' '), link.href)
+    ? href.replace(/^mailto:([^?]*).*/i, '$1')
+    : null;
+  const end = words === null ? to : from + words.length;
+  if (words !== null) chain.command(({ tr }) => Boolean(tr.insertText(words, from, to)));
   // Whoever goes on writing means what follows the link, and one more Enter would replace its words.
-  return (href === '' ? chain.unsetLink() : chain.setLink({ href })).setTextSelection(to).run();
+  return chain.setTextSelection({ from, to: end }).setLink({ href }).setTextSelection(end).run();
 }

@@ -85,3 +85,17 @@ test.each([
   expect(editor.getHTML()).toContain(`href="${href}"`);
   editor.destroy();
 });
+
+test.each([
+  ['ada@shop.com', 'mailto:ada@shop.com', 'bob@shop.com', 'mailto:bob@shop.com', 'bob@shop.com'],
+  ['www.a.example', 'https://www.a.example/', 'b.example/c', 'https://b.example/c', 'https://b.example/c'],
+  ['Ada', 'mailto:ada@shop.com', 'bob@shop.com', 'mailto:bob@shop.com', 'Ada'],
+])('the link of “%s” to %s, changed to “%s”, names no old address', (words, before, typed, href, shown) => {
+  const editor = editorWith(`<p>Ask <b><a href="${before}">${words}</a></b> now</p>`);
+  editor.commands.setTextSelection(6);
+  expect(applyLink(editor, findLinkAtSelection(editor)!, typed)).toBe(true);
+  const link = editor.view.dom.querySelector('a')!;
+  expect([link.getAttribute('href'), link.textContent]).toEqual([href, shown]);
+  expect(editor.getText()).toBe(`Ask ${shown} now`);
+  editor.destroy();
+});
