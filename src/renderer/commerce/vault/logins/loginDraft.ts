@@ -5,11 +5,17 @@ import { text as shared } from '../parts/messages.ts';
 import { text } from './messages.ts';
 import { readSite } from './sites.ts';
 
+/** Then the form leaves the name open, and it goes with the website. */
+function isNamedBySite({ title, sites: [first = ''] }: VaultCredential): boolean {
+  const site = readSite(first);
+  return typeof site !== 'string' && site.host === title;
+}
+
 /** What a login's form holds. Blank websites don't count. */
 export type LoginDraft = Omit<LoginToSave, 'id'>;
 
 export const loginDraftOf = (login: VaultCredential | null): LoginDraft => ({
-  title: login?.title ?? '',
+  title: login && !isNamedBySite(login) ? login.title : '',
   username: login?.username ?? '',
   notes: login?.notes ?? '',
   sites: login?.sites.length ? [...login.sites] : [''],
