@@ -49,7 +49,13 @@ test('an app of a connector acts only after a press', async () => {
   await app.page.keyboard.type(' words go on');
   expect(await app.chat.draft()).toBe('My own words go on');
   await frame.getByText('That makes 2.').waitFor();
+
+  // Whoever writes nothing goes on by the keys there.
   await app.chat.field.fill('');
+  await frame.getByRole('button', { name: 'Count a packet' }).click();
+  await frame.getByText('That makes 3.').waitFor();
+  await frame.locator('button:focus').press('Space');
+  await frame.getByText('That makes 4.').waitFor();
 });
 
 test('a drawing goes on in the large view as the user left it, and a broken one offers another try', async () => {

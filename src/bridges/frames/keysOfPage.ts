@@ -3,24 +3,35 @@ import { apply, getterOf, methodOf } from './natives.ts';
 const targetOf = getterOf(Event.prototype, 'target');
 const prevent = methodOf(Event.prototype, 'preventDefault');
 const closest = methodOf(Element.prototype, 'closest');
+const focus = methodOf(HTMLElement.prototype, 'focus');
 const hasFocus = document.hasFocus.bind(document);
 
-const PRESSED = `a, button, summary, [role="button"],
-  input:is([type="button"], [type="checkbox"], [type="radio"], [type="reset"], [type="submit"])`;
+/** What can be dragged needs the browser's own answer to the press. */
+const PRESSED = `:is(a, button, summary, [role="button"],
+  input:is([type="button"], [type="checkbox"], [type="radio"], [type="reset"], [type="submit"])):not([draggable="true"])`;
 
 /**
  * Whoever presses a button here while the keys go to the page, maybe amid writing to a Bot, writes on there. Else the
  * button would take them, and each blank between two words press it again.
  */
 export function leaveKeysToPage(): void {
+  let pressed: unknown = null;
   addEventListener(
     'mousedown',
     (event) => {
+      pressed = null;
       if (!event.isTrusted || hasFocus()) return;
       const target = apply(targetOf, event, []);
+      if (target instanceof Element) pressed = apply(closest, target, [PRESSED] as never);
       // The browser gives its focus to what is pressed, and to the frame around it, unless this is prevented.
-      if (target instanceof Element && apply(closest, target, [PRESSED] as never)) apply(prevent, event, []);
+      if (pressed) apply(prevent, event, []);
     },
     true,
   );
+  // Nobody was writing, so the page gives the keys to the frame, and what was pressed gets them after all.
+  const how = { preventScroll: true, focusVisible: false };
+  addEventListener('focus', (event) => {
+    if (event.isTrusted && pressed instanceof HTMLElement) apply(focus, pressed, [how] as never);
+    pressed = null;
+  });
 }
