@@ -31,11 +31,16 @@ test('a link that is still being made is taken at the press, since the user may 
   expect(write).toHaveBeenCalledOnce();
 });
 
-test.each<[string, () => unknown]>([
-  ['words copied meanwhile', () => dispatchEvent(new ClipboardEvent('copy'))],
-  ['a button pressed meanwhile', () => writeClipboard('newer')],
-  ['a long time', () => vi.advanceTimersByTimeAsync(10_000)],
-])('a link that comes after %s takes no place on the clipboard', async (_, pass) => {
+const copyEvent = (isTrusted: boolean) =>
+  Object.defineProperty(new ClipboardEvent('copy'), 'isTrusted', { value: isTrusted });
+
+test.each<[string, () => unknown, string]>([
+  ['words copied meanwhile', () => dispatchEvent(copyEvent(true)), 'dropped'],
+  ['a look at what could be copied', () => dispatchEvent(copyEvent(false)), 'copied'],
+  ['a button pressed meanwhile', () => writeClipboard('newer'), 'dropped'],
+  ['a newer link', () => writeClipboard(Promise.resolve('newer')), 'dropped'],
+  ['a long time', () => vi.advanceTimersByTimeAsync(10_000), 'dropped'],
+])('a link that comes after %s finds its place on the clipboard, or none', async (_, pass, expected) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const write = async ([item]: ClipboardItem[]) => {
@@ -49,7 +54,7 @@ test.each<[string, () => unknown]>([
   );
   await pass();
   link.resolve('late');
-  expect(await end).toBe('dropped');
+  expect(await end).toBe(expected);
 });
 
 test('a copy is confirmed for the full time after the last one, and a failure shows as one', async () => {

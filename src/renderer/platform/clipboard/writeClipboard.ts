@@ -17,7 +17,9 @@ function dropLateText(): void {
 const writeLate = (text: Promise<string>) => {
   const type = 'text/plain';
   const { signal } = newerCopy;
-  for (const copying of ['copy', 'cut']) addEventListener(copying, dropLateText, { signal });
+  // Whoever only asks what there is to copy, such as the edit menu, sends an event that isn't the browser's.
+  const onCopy = ({ isTrusted }: Event) => isTrusted && dropLateText();
+  for (const copying of ['copy', 'cut']) addEventListener(copying, onCopy, { signal });
   const content = patience.run(() => text, signal).then((words) => new Blob([words], { type }));
   // A write that is refused at once leaves nobody to see how this ends.
   content.catch(() => {});
@@ -25,8 +27,8 @@ const writeLate = (text: Promise<string>) => {
 };
 
 export async function writeClipboard(value: ClipboardValue): Promise<void> {
-  if (value instanceof Promise) return writeLate(value);
   dropLateText();
+  if (value instanceof Promise) return writeLate(value);
   const { text, html } = typeof value === 'string' ? { text: value, html: null } : value;
   if (html !== null) {
     const form = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });
