@@ -244,8 +244,7 @@ test('card and dialog follow what a Slack admin decides about a Bot’s app', as
   expect(await accessFaults(app.page)).toEqual([]);
   await card.getByText('has to approve it').waitFor();
   await pages.answerAgain('/slack/request', 'deny');
-  await dialog.getByRole('button', { name: 'Check now' }).click();
-  await dialog.getByText('Your Slack admin said no').waitFor();
+  await dialog.getByText('Coast Path Volunteers said no').waitFor();
   await app.page.keyboard.press('Escape');
   await card.getByText('Your Slack admin said no').waitFor();
 });

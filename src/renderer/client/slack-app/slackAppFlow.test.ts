@@ -232,6 +232,19 @@ test('another workspace than the one that was lost is told apart', async () => {
   await until('workspace_mismatch');
 });
 
+test.each<[string, SlackInstallState, SlackInstallState, string]>([
+  ['was removed by a colleague', connected, nothing, 'not_connected'],
+  ['was refused by an admin', pending, { ...nothing, workspaces: [workspace('A')] }, 'ready'],
+])('nobody is shown an app that %s meanwhile', async (_, before, after, now) => {
+  const { world, desktop, flow, step, until } = openFlow(before);
+  desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'ratelimited', retryAfterSeconds: null });
+  flow.view({ agentId: 'bot' });
+  await vi.waitUntil(() => step()?.kind === slackStepOfInstallState(before).kind);
+  world.state = after;
+  flow.noteChange();
+  await until(now);
+});
+
 test('a pending request stays on screen when its check is asked for a workspace', async () => {
   const { desktop, flow, step, until } = openFlow(pending);
   desktop.installOrvoBotSlackApp.mockResolvedValue({ kind: 'workspace_required', workspaces: [] });

@@ -261,11 +261,9 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
   async function lookAgain(trigger: LookTrigger): Promise<void> {
     const step = stepNow();
     if (!step) return;
-    const isUnread =
-      (step.kind === 'failed' && step.retry.kind === 'load_state') ||
-      // Its workspaces couldn't be read back, and a move chooses among them.
-      (step.kind === 'connected' && installState.get() === null);
-    await (isUnread || showsOnlyInState(step) ? flow.readAgain() : approval.check(trigger));
+    const isUnread = step.kind === 'failed' && step.retry.kind === 'load_state';
+    const isReadAgain = isUnread || isAtRest(step) || showsOnlyInState(step);
+    await (isReadAgain ? flow.readAgain() : approval.check(trigger));
   }
 
   function runRetry(retry: SlackRetry): Promise<unknown> {
@@ -288,6 +286,12 @@ export function createSlackAppFlow({ desktop, clock }: SlackAppFlowDeps) {
     installState,
     notices,
     checkApproval: approval.check,
+    /** The roster tells that something has become of the app, by whomever. */
+    noteChange() {
+      const step = stepNow();
+      if (step && (isAtRest(step) || (step.kind === 'pending_admin_approval' && !step.redirecting)))
+        void flow.readAgain();
+    },
     install: (slackTeamId: string) => quietly(install(slackTeamId)),
     reinstall: () => quietly(reinstall()),
     /** Begins with the user's consent in the browser. */
@@ -358,6 +362,19 @@ function isDoneIn(state: SlackInstallState, retry: SlackRetry): boolean {
       return false;
   }
 }
+
+const RESTING: readonly Step['kind'][] = [
+  'not_connected',
+  'ready',
+  'choose_workspace',
+  'connected',
+  'removed_in_slack',
+  'connection_lost',
+];
+
+/** Whether the step says only how things stood. Somebody else, or Slack, may have changed that since. */
+const isAtRest = (step: Step): boolean =>
+  RESTING.includes(step.kind) && !(step.kind === 'not_connected' && step.timedOut);
 
 /** Whether what goes on without this app shows only in the install state. */
 const showsOnlyInState = (step: Step): boolean =>

@@ -28,6 +28,10 @@ export function SlackAppDialog({ agentId, onClose }: TeamBotPanelProps) {
   // Whoever comes back from Slack's pages wants to see what has become of it.
   useEffect(() => listenToReturns(() => void slackApp.refresh()), [slackApp]);
 
+  // A colleague may have moved or removed the app, or their admin has answered.
+  const { slackStatus, workspaceName } = model ?? {};
+  useEffect(() => slackApp.noteChange(), [slackApp, slackStatus, workspaceName]);
+
   if (!model) return null;
   const step: SlackConnectStep = session?.agentId === agentId ? session.step : { kind: 'loading' };
   return (

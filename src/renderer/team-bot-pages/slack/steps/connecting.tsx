@@ -67,6 +67,7 @@ export function Ready({ step: { workspace, latestDenial } }: { step: SlackStepOf
           variant="primary"
           label={text.addTo}
           values={{ workspaceName: useWorkspaceName(workspace) }}
+          needsLook
           onPress={() => slackApp.install(workspace.slackTeamId)}
         />
       }
@@ -89,6 +90,7 @@ export function ChooseWorkspace({ step }: { step: SlackStepOf<'choose_workspace'
           variant="primary"
           label={text.add}
           disabled={!chosen}
+          needsLook
           onPress={() => chosen && slackApp.install(chosen.slackTeamId)}
         />
       }

@@ -55,6 +55,7 @@ function RemoveButton({ isForgetting = false }: { isForgetting?: boolean }) {
       variant="secondary"
       destructive
       label={isForgetting ? text.forget : text.remove}
+      needsLook={isForgetting}
       onPress={remove}
     />
   );
@@ -157,7 +158,12 @@ export function RemovedInSlack({ step: { workspaceName } }: { step: SlackStepOf<
       start={<RemoveButton isForgetting />}
       actions={
         slackTeamId ? (
-          <StepAction variant="primary" label={text.add} onPress={() => slackApp.install(slackTeamId)} />
+          <StepAction
+            variant="primary"
+            label={text.add}
+            needsLook
+            onPress={() => slackApp.install(slackTeamId)}
+          />
         ) : (
           canConnect && (
             <StepAction
@@ -209,6 +215,7 @@ export function WorkspaceMismatch({ step }: { step: SlackStepOf<'workspace_misma
         <StepAction
           label={text.moveTo}
           values={{ workspaceName: arrivedName }}
+          needsLook
           onPress={() => slackApp.move(step.arrived.slackTeamId)}
         />
       }

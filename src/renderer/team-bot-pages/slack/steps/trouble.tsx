@@ -53,6 +53,7 @@ export function Blocked({ step }: { step: SlackStepOf<'blocked'> }) {
             disabled={secondsLeft > 0}
             label={secondsLeft > 0 ? text.tryIn : text.tryAgain}
             values={{ seconds: String(secondsLeft) }}
+            needsLook={step.reason === 'approval_denied'}
             onPress={slackApp.retry}
           />
         )
