@@ -94,6 +94,36 @@ test('a question stays until what it does has worked, and others wait for it', a
   await answers[1];
 });
 
+test('a question that has taken its own button away gives the focus to no other', async () => {
+  const page = (isAsked: boolean) => (
+    <>
+      <button type="button">Juniper</button>
+      <KitDialog open={isAsked} aria-label="Earlier">
+        <KitDialogClose />
+      </KitDialog>
+      <KitQuestions />
+    </>
+  );
+  const { render } = await mount(page(false));
+  buttonNamed('Juniper').focus();
+  await render(page(true));
+  await render(page(false));
+  await vi.waitFor(() => expect(document.activeElement).toBe(buttonNamed('Juniper')));
+
+  const leave = document.body.appendChild(document.createElement('button'));
+  const ask = async (perform: () => void) => {
+    leave.focus();
+    const spec = { title: 'Leave?', confirmLabel: 'Yes', perform: async () => (perform(), null) };
+    await act(async () => void confirmDialog(spec));
+    await press('Yes');
+    await vi.waitFor(() => expect(document.querySelector('[role="alertdialog"]')).toBeNull());
+  };
+  await ask(() => {});
+  expect(document.activeElement).toBe(leave);
+  await ask(() => leave.remove());
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('the second press of a double click does nothing again while the question closes', async () => {
   vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
     { finished: new Promise(() => {}) } as unknown as Animation,
