@@ -285,6 +285,7 @@ test('phones are linked by keyboard, after two wrong codes, with a second one, a
   await saying('Already linked');
   await app.page.keyboard.press('Escape');
   await dialog().getByText('Already linked').waitFor({ state: 'detached' });
+  await button('Link…').and(app.page.locator(':focus')).waitFor();
 
   await askForCode('+44 7700 900420');
   await saying('Type the code');
