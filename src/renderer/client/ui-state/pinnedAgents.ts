@@ -122,7 +122,11 @@ export function createPinnedAgents({ box, account, isBoxAsleep, clock, onRefused
     try {
       const echo = await own.writesInOrder.run(async () => {
         const settled = isOvertaken() ? null : await settle(own, list);
-        return settled && !isOvertaken() ? box.set(settled) : null;
+        if (!settled || isOvertaken()) return null;
+        const answer = await box.set(settled);
+        // What follows was made on this list, without what `settled` has of others.
+        if (answer) own.base = list;
+        return answer;
       });
       if (isOvertaken()) return;
       if (echo) return keepListOfBox(own, echo);

@@ -231,6 +231,37 @@ test('quick changes reach the box in their order, and none of them the next acco
   expect([sent(), ui.pinnedAgents.get()]).toEqual([['a', 'a,b,c'], []]);
 });
 
+test('a change that is taken back before the box has answered is taken back there, too', async () => {
+  const { ui, box, remote, load, settle } = await open();
+  remote.box = ['a', 'b'];
+  await load();
+  const changeTwice = async (change: () => void, back: () => void) => {
+    const answer = Promise.withResolvers<void>();
+    box.set.mockImplementationOnce(async (ids) => {
+      remote.box = ids;
+      await answer.promise;
+      return ids;
+    });
+    change();
+    await settle();
+    back();
+    answer.resolve();
+    await settle();
+    expect(ui.pinnedAgents.get()).toEqual(remote.box);
+    return remote.box;
+  };
+  const order = (...ids: string[]) => ui.reorderPinnedAgents(ids);
+  expect(
+    await changeTwice(
+      () => order('b', 'a'),
+      () => order('a', 'b'),
+    ),
+  ).toEqual(['a', 'b']);
+  remote.box = ['a', 'b', 'theirs'];
+  const pin = (isPinned: boolean) => () => ui.setPinnedAgent('a', isPinned);
+  expect(await changeTwice(pin(false), pin(true))).toEqual(['b', 'theirs', 'a']);
+});
+
 test('a change that didn’t reach the box is sent later; one that it refuses is taken back and told', async () => {
   const { ui, box, remote, clock, load, settle } = await open();
   remote.box = ['a'];
