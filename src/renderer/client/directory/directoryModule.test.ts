@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { SkillSpec } from '../../../contracts/coordinator/skill.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createWorkflowsStore } from '../skills/workflows.ts';
@@ -240,20 +241,26 @@ test('a Bot’s skills are read when first wanted, and follow the box and the us
   expect(workflows.latestSkills(agentId)).toEqual([skill('kept')]);
 });
 
-test('a skill that a Bot has changed since it was opened isn’t written over', async () => {
+test('a skill that a Bot has changed since it was opened isn’t written over, but one’s own lost save is', async () => {
   const skill = (body: string) => ({ id: 'trips', name: 'trips', description: '', body, source: 'user' });
   const host = createTestHost();
   const { client } = await open({}, host);
   const { agentId, answers } = host.coordinatorOf(client.accountSlot.get()!);
   let onBox = [skill('the Bot’s')];
   answers.getAgentWorkflows = () => onBox;
-  answers.updateAgentWorkflow = () => (onBox = [skill('mine')]);
+  answers.updateAgentWorkflow = () => {
+    throw new Error('lost');
+  };
   const { own, latestSkills } = client.workflows;
-  const save = (from: string) => own.update(agentId, 'trips', skill('mine'), skill(from));
-  await expect(save('old')).rejects.toThrow();
+  const save = (body: string, from: string) => own.update(agentId, 'trips', skill(body), skill(from));
+  await expect(save('mine', 'old')).rejects.toThrow('changed-elsewhere');
   expect(latestSkills(agentId)).toEqual([skill('the Bot’s')]);
-  await save('the Bot’s');
-  expect(latestSkills(agentId)).toEqual([skill('mine')]);
+  await expect(save('mine', 'the Bot’s')).rejects.toThrow('lost');
+  // It lands late.
+  onBox = [skill('mine')];
+  answers.updateAgentWorkflow = ({ spec }) => (onBox = [skill((spec as SkillSpec).body)]);
+  await save('mine, longer', 'the Bot’s');
+  expect(latestSkills(agentId)).toEqual([skill('mine, longer')]);
 });
 
 test('what a plugin or a template brings is a Bot’s to use, and not its people’s to change', async () => {

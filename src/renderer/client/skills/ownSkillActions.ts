@@ -1,45 +1,30 @@
 import type { MethodArgs } from '../../../contracts/coordinator/methodTable.ts';
 import { type SkillSpec, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import type { EffectivePlugin } from '../../../contracts/host/connectors.ts';
-import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
-import { text } from './messages.ts';
+import { hasSkill, type OverwriteSkill } from './overwriteSkill.ts';
 
 /** Reads the user's skills again once the write has ended, and only then tells how it went. */
 type Change = (agentId: string | null, write: Promise<unknown>) => Promise<void>;
 
 const listOf = (source: ModuleDeps['source'], id: string) => () => source.getAgentWorkflows({ id });
 
-/** No two skills have the same name. */
-const hasSkill = (spec: SkillSpec) => (listed: readonly unknown[]) =>
-  skillsIn(listed).some(
-    ({ name, description, body }) =>
-      name === spec.name && description === spec.description && body === spec.body,
-  );
-
 /** What the user does with their own skills. The box has them, and is asked through any Bot. */
 export const ownSkillActions = (
   source: ModuleDeps['source'],
   change: Change,
+  overwrite: OverwriteSkill,
   readPlugins: () => Promise<EffectivePlugin[]>,
 ) => ({
   create: (id: string, spec: SkillSpec) =>
     change(id, orAsListed(source.createAgentWorkflow({ id, spec }), listOf(source, id), hasSkill(spec))),
   /** Refuses when a Bot or another device has changed the skill since `from` was read. */
-  update(id: string, workflowId: string, spec: SkillSpec, from: SkillSpec): Promise<void> {
-    const write = async () => {
-      const listed = await source.getAgentWorkflows({ id });
-      // An earlier try may have landed unseen.
-      if (![from, spec].some((known) => hasSkill(known)(listed))) throw changedElsewhere(text.skillChanged);
-      await orAsListed(
-        source.updateAgentWorkflow({ id, workflowId, spec }),
-        listOf(source, id),
-        hasSkill(spec),
-      );
-    };
-    return change(id, write());
-  },
+  update: (id: string, workflowId: string, spec: SkillSpec, from: SkillSpec) =>
+    change(
+      id,
+      overwrite(from, spec, listOf(source, id), () => source.updateAgentWorkflow({ id, workflowId, spec })),
+    ),
   remove: (id: string, workflowId: string) =>
     change(
       id,

@@ -3,13 +3,12 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { captureError } from '../../platform/errorReports.ts';
-import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
-import { text } from './messages.ts';
+import { createSkillOverwriting } from './overwriteSkill.ts';
 import { ownSkillActions } from './ownSkillActions.ts';
 import { createSkillRuns } from './skillRuns.ts';
 
@@ -120,6 +119,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     orAsCarried(skill.agentId, desktop.addOrvoBotAgentSkill(skill), (skills) =>
       skills.some(({ name, body }) => body === skill.content && name === (skill.name ?? name)),
     );
+  const overwrite = createSkillOverwriting(session.accountScope);
   const lacks =
     (name: string) =>
     (skills: readonly Skill[]): boolean =>
@@ -157,7 +157,7 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
     userSkillLibrarySnapshots: library.snapshotsFor(USER_LIBRARY),
     refreshUserSkillLibrary: () => library.refresh(USER_LIBRARY),
     own: {
-      ...ownSkillActions(source, changeOwn, () => desktop.getEffectivePlugins()),
+      ...ownSkillActions(source, changeOwn, overwrite, () => desktop.getEffectivePlugins()),
       runNow: createSkillRuns({ source, clock }),
     },
 
@@ -185,22 +185,12 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
       /** Refuses when somebody else has changed the skill since `from` was read. */
       update(agentId: string, from: Skill, change: Omit<NewBotSkill, 'name'>): Promise<void> {
         const { name } = from;
-        const write = async () => {
-          const skills = await readCarried(agentId);
-          const now = skills.find((skill) => skill.name === name);
-          if (now?.body !== from.body || now.description !== from.description)
-            throw changedElsewhere(text.skillChanged);
-          const { description = from.description, content } = change;
-          await orAsCarried(
-            agentId,
-            desktop.updateOrvoBotAgentSkill({ agentId, name, ...change }),
-            (listed) =>
-              listed.some(
-                (skill) => skill.name === name && skill.body === content && skill.description === description,
-              ),
-          );
-        };
-        return changeCarried(agentId, write());
+        const { description = from.description, content: body } = change;
+        const write = () => desktop.updateOrvoBotAgentSkill({ agentId, name, ...change }).then(() => []);
+        return changeCarried(
+          agentId,
+          overwrite(from, { name, description, body }, () => readCarried(agentId), write),
+        );
       },
       remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>
         changeCarried(
