@@ -62,6 +62,7 @@ const patience: [method: string, args: object, seconds: number][] = [
   ['discardDraft', { agentId: botIds.box, entryId: 'draft' }, 25],
   ['setAgentNotifyOnUpdates', { id: botIds.box, isEnabled: true }, 25],
   ['deleteAgentWorkflow', { id: botIds.box, workflowId: 'skill' }, 25],
+  ['getAgentWorkflows', { id: botIds.box }, 25],
   // Files may go along, and a send that is given up too early goes out twice.
   ['sendDraft', { agentId: botIds.box, entryId: 'draft', draft: slackDraft }, 120],
 ];

@@ -9,17 +9,18 @@ import { skillSpec } from '../skill.ts';
 import { type OfferedTeams, offeredTeamsReply, pluginRef } from '../skillPublishing.ts';
 
 const skill = { id: agentId, workflowId: nonEmptyText };
-/** The user's own skills are in the box, whatever the Bot. The answers are for `skillsIn`. */
-const library = { reply: { type: 'array' }, servedBy: 'box' } as const;
-/** Until its answer has come, or is given up, the form is held. The list then tells whether it has worked. */
-const change = forPerson<unknown[]>({ ...library, timeoutMs: 25_000 });
+/**
+ * The user's own skills are in the box, whatever the Bot. The answers are for `skillsIn`. Until they have come, or are
+ * given up, the form is held: before a change, the list tells whether others have made one, and then whether it has worked.
+ */
+const library = forPerson<unknown[]>({ reply: { type: 'array' }, servedBy: 'box', timeoutMs: 25_000 });
 const inBox = forPerson({ servedBy: 'box' });
 
 export const skillMethods = {
-  getAgentWorkflows: forPerson<unknown[]>(library).args({ id: agentId }),
-  createAgentWorkflow: change.args({ id: agentId, spec: skillSpec }),
-  updateAgentWorkflow: change.args({ ...skill, spec: skillSpec }),
-  deleteAgentWorkflow: change.args(skill),
+  getAgentWorkflows: library.args({ id: agentId }),
+  createAgentWorkflow: library.args({ id: agentId, spec: skillSpec }),
+  updateAgentWorkflow: library.args({ ...skill, spec: skillSpec }),
+  deleteAgentWorkflow: library.args(skill),
   runAgentWorkflowNow: inBox.args({ ...skill, clientNonce: nonEmptyText }),
   importAgentWorkflowText: inBox.args({ id: agentId, markdown: nonBlankText }),
   importAgentWorkflowUrl: inBox.args({ id: agentId, url: nonBlankText }),
