@@ -109,7 +109,9 @@ export const actionOf = ({ amount, rule }: TopUpSubmission) =>
 function ruleOnNewest(rule: AutoTopUp, seen: AutoTopUp | null, newest: AutoTopUp | null): AutoTopUp {
   if (!seen?.enabled) return rule;
   const merged = mergeEdits(rule, [seen], newest ?? { ...seen, enabled: false });
-  if (merged.enabled && merged.threshold.unitMicros >= merged.amount.unitMicros)
+  const { threshold, amount, monthlyCap } = merged;
+  const isBeyondCap = monthlyCap !== null && amount.unitMicros > monthlyCap.unitMicros;
+  if (merged.enabled && (threshold.unitMicros >= amount.unitMicros || isBeyondCap))
     throw new Error('The rule no longer goes with what others have made of it');
   return merged;
 }

@@ -396,6 +396,15 @@ test('a rule that somebody has turned off meanwhile doesn’t buy again because 
   expect(toasts).toEqual(['Auto top-up is off']);
 });
 
+test('a rule that others have given a cap meanwhile isn’t called on where that never lets it buy', async () => {
+  const { change, type, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
+  await type('autoTopUpAmount', '50');
+  change({ autoTopUp: { ...rule, monthlyCap: dollars(40) } });
+  await press('Save');
+  expect(setRule).not.toHaveBeenCalled();
+  expect(toasts).toEqual(['The request could not be completed']);
+});
+
 test('a rule that is switched off stays known', async () => {
   const { toggle, press, setRule, toasts } = await open('auto-top-up', { wallet: { autoTopUp: rule } });
   await toggle();
