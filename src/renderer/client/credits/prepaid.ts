@@ -159,6 +159,8 @@ export interface PrepaidEdge {
   startInlineTopUp?(purchase: { amount: Money; returnUrl: string }): Promise<CheckoutHandoff>;
   setAutoTopUpRule(rule: AutoTopUp | null): Promise<AutoTopUp | null>;
   setMonthlySpendLimit(limit: Money | null): Promise<Money | null>;
+  /** The next wallet has no settings that were read before. */
+  expireSettings?(): void;
   paymentMethods?: PaymentMethodsEdge;
 }
 
@@ -192,7 +194,8 @@ export interface PrepaidClient {
   peekWallet(): PrepaidWallet | undefined;
   observeWallet(): ReadObserver<PrepaidWallet>;
   fetchWallet(): Promise<PrepaidWallet>;
-  invalidateWallet(): Promise<void>;
+  /** `withSettings` before one is changed. Otherwise they may be half a minute old. */
+  invalidateWallet(how?: { withSettings?: boolean }): Promise<void>;
   submit(order: {
     amount: Money | null;
     rule?: AutoTopUp | null;

@@ -117,7 +117,7 @@ function ruleOnNewest(rule: AutoTopUp, seen: AutoTopUp | null, newest: AutoTopUp
 }
 
 async function readAfresh(client: PrepaidClient): Promise<PrepaidWallet> {
-  await client.invalidateWallet();
+  await client.invalidateWallet({ withSettings: true });
   return client.fetchWallet();
 }
 

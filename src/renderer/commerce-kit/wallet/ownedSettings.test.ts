@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import type {
   MivrenSettings,
@@ -7,8 +7,10 @@ import type {
   PrepaidWallet,
 } from '../../client/credits/prepaid.ts';
 import { moneyFromUnits } from '../money.ts';
+import { performSubmission } from '../top-up/submission.ts';
 import { hardLimitWriteFromLimitCents, limitCentsFromHardLimit } from './hardLimit.ts';
 import { withMivrenOwnedSettings } from './ownedSettings.ts';
+import { createPrepaidClient } from './prepaidClient.ts';
 
 const usd = (units: number) => moneyFromUnits(units, 'USD');
 const partnersRule = { enabled: true, threshold: usd(1), amount: usd(5), monthlyCap: null };
@@ -22,7 +24,8 @@ function openWallet(
 ) {
   const clock = createManualClock();
   const partner = {
-    getWallet: async () => ({ autoTopUp: partnersRule, monthlySpendLimit: usd(999) }) as PrepaidWallet,
+    getWallet: async () =>
+      ({ balance: usd(50), autoTopUp: partnersRule, monthlySpendLimit: usd(999) }) as PrepaidWallet,
   } as PrepaidEdge;
   const edge = withMivrenOwnedSettings(
     partner,
@@ -68,6 +71,30 @@ test('a rule whose change got no answer is unknown until it can be read', async 
   await expect(edge.setAutoTopUpRule({ ...partnersRule, enabled: false })).rejects.toThrow();
   expect(await edge.getWallet()).toMatchObject({ autoTopUp: null, autoTopUpUnknown: true });
   expect(await edge.getWallet()).toMatchObject({ autoTopUp: { amount: usd(100) } });
+});
+
+test('a rule that somebody has turned off just now stays off when its threshold is changed', async () => {
+  let autoTopUp = { enabled: true, thresholdCents: 500, topUpAmountCents: 2500 };
+  const setRule = vi.fn<MivrenSettingsPort['setAutoTopUpRule']>(async (value) => ({ kind: 'ok', value }));
+  const { edge } = openWallet(async () => ({ autoTopUp }), setRule);
+  const client = createPrepaidClient({ edge });
+  onTestFinished(client.dispose);
+  const wallet = await client.fetchWallet();
+  autoTopUp = { ...autoTopUp, enabled: false };
+  const rule = { ...wallet.autoTopUp!, threshold: usd(10) };
+  await performSubmission(
+    { amount: null, rule },
+    {
+      client,
+      wallet,
+      paymentMethod: undefined,
+      returnUrl: '',
+      tracker: { track() {} },
+      toast() {},
+      t: String,
+    },
+  );
+  expect(setRule.mock.calls).toEqual([[{ ...autoTopUp, thresholdCents: 1000 }]]);
 });
 
 test.each([

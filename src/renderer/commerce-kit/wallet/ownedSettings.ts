@@ -89,6 +89,7 @@ export function withMivrenOwnedSettings(
         ...answer,
       };
     },
+    expireSettings: cache.expire,
     async setMonthlySpendLimit(limit) {
       const written = await write(port.setAdditionalUsageLimit(limit && centsOf(limit)));
       cache.noteLimitSaved(written);

@@ -47,7 +47,8 @@ export function createPrepaidClient({ edge }: { edge: PrepaidEdge }): PrepaidCli
     peekWallet: () => queries.getQueryData<PrepaidWallet>(queryKey),
     observeWallet: () => createReadObserver<PrepaidWallet>(queries, read),
     fetchWallet: () => queries.fetchQuery(read),
-    async invalidateWallet() {
+    async invalidateWallet({ withSettings = false } = {}) {
+      if (withSettings) edge.expireSettings?.();
       changes++;
       await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
     },

@@ -16,7 +16,9 @@ export interface SettingsCache {
   last(): KnownSettings;
   noteLimitSaved(limitCents: number | null): void;
   noteRuleSaved(rule: AutoTopUpCents | null): void;
-  /** Something may have been saved: the next read asks for it. */
+  /** The next read asks. */
+  expire(): void;
+  /** Something may have been saved, and nobody knows what. */
   forget(): void;
 }
 
@@ -77,6 +79,7 @@ export function createSettingsCache(
     noteRuleSaved(rule) {
       noteSaved((known) => withoutAbsent({ ...known, autoTopUp: rule ?? undefined }));
     },
+    expire: dropRead,
     forget() {
       pin = null;
       last = undefined;
