@@ -2,7 +2,11 @@ import { expect, onTestFinished, test } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { refuseShiftedRows } from './shiftedRows.ts';
 
-type Step = ['moves' | 'comes' | 'wheel' | 'types' | 'presses' | 'taps', row: string, atMs: number];
+type Step = [
+  'moves' | 'nudges' | 'comes' | 'wheel' | 'types' | 'presses' | 'taps',
+  row: string,
+  atMs: number,
+];
 
 test.each<[string, Step[], string[]]>([
   [
@@ -60,6 +64,8 @@ test.each<[string, Step[], string[]]>([
     [
       ['moves', 'ask', 0],
       ['types', 'page', 300],
+      // By the hand that goes from the keys to the mouse.
+      ['nudges', 'ask', 600],
       ['comes', 'never', 700],
       ['presses', 'never', 900],
     ],
@@ -99,6 +105,7 @@ test.each<[string, Step[], string[]]>([
   const press = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'];
   const types = {
     moves: ['pointerover', 'pointermove'],
+    nudges: ['pointermove'],
     comes: ['pointerover'],
     wheel: ['wheel'],
     types: ['keydown'],
@@ -106,7 +113,7 @@ test.each<[string, Step[], string[]]>([
     taps: press,
   };
   for (const [step, name, atMs] of steps) {
-    if (step === 'moves') screenY += 20;
+    screenY += { moves: 20, nudges: 1 }[step as string] ?? 0;
     for (const type of types[step]) {
       const Kind = type.startsWith('pointer') ? PointerEvent : MouseEvent;
       const pointerType = step === 'taps' ? 'touch' : 'mouse';

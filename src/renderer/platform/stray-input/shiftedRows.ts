@@ -17,11 +17,11 @@ const SAME_PLACE_PX = 3;
 export function refuseShiftedRows(): () => void {
   const ended = new AbortController();
   const options = { capture: true, signal: ended.signal };
-  let place = [NaN, NaN];
+  let place = [-Infinity, -Infinity];
   let row: Element | null = null;
   let shift: { endsMs: number; place: number[]; isPressed?: true } | null = null;
   let wheeledAtMs = -Infinity;
-  let typedAtMs = -Infinity;
+  let typed: { atMs: number; place: number[] } | null = null;
   let isRefusing = false;
 
   const follow = (event: PointerEvent) => {
@@ -29,12 +29,12 @@ export function refuseShiftedRows(): () => void {
     const { timeStamp, screenX, screenY } = event;
     const before = row;
     const isStill = screenX === place[0] && screenY === place[1];
-    // Whoever has moved the mouse since typing is on a row by now, and what they look for may come late.
-    if (!isStill) typedAtMs = -Infinity;
     row = rowOf(event);
     place = [screenX, screenY];
+    // Whoever has moved the mouse since typing is on a row by now, and what they look for may come late.
+    if (typed && isApart(typed.place, place)) typed = null;
     if (shift && isApart(shift.place, place)) shift = null;
-    const isBrought = timeStamp - Math.max(wheeledAtMs, typedAtMs) < BROUGHT_MS;
+    const isBrought = timeStamp - Math.max(wheeledAtMs, typed?.atMs ?? -Infinity) < BROUGHT_MS;
     const isShifted = isStill && before && row && before !== row && !isBrought;
     if (isShifted) shift = { endsMs: timeStamp + SEEN_MS, place };
   };
@@ -57,7 +57,7 @@ export function refuseShiftedRows(): () => void {
   for (const type of ['pointerover', 'pointermove'] as const) addEventListener(type, follow, options);
   for (const type of GESTURE) addEventListener(type, onGesture, options);
   addEventListener('wheel', ({ timeStamp }) => (wheeledAtMs = timeStamp), { ...options, passive: true });
-  addEventListener('keydown', ({ timeStamp }) => (typedAtMs = timeStamp), options);
+  addEventListener('keydown', ({ timeStamp }) => (typed = { atMs: timeStamp, place }), options);
   return () => ended.abort();
 }
 
