@@ -295,12 +295,34 @@ test.each([
     'it',
     '[it](https://shop.com/1)',
   ],
+  ['Ask <ada@shop.com> now', 'shop.com', 'firm.de', 'Ask [ada@firm.de](mailto:ada@firm.de) now'],
+  ['Ask (<da@shop.com>) now', 'da', 'ada', 'Ask ([ada@shop.com](mailto:ada@shop.com)) now'],
 ])('in “%s”, correcting “%s” to “%s” corrects the address too', async (source, wrong, right, link) => {
   const { editor, read } = await open(source);
   const from = 1 + editor.state.doc.textContent.indexOf(wrong);
   editor.commands.setTextSelection({ from, to: from + wrong.length });
   typeByKeys(editor, right);
   expect(read()).toContain(link);
+});
+
+test('a link is again what it was once its new name is undone, and goes with its address', async () => {
+  const source = 'See [www.a.com](https://count.test/1) or https://a.com/1 now\n';
+  const { editor, read } = await open(source);
+  editor.commands.setTextSelection({ from: 5, to: 14 });
+  typeByKeys(editor, 'it');
+  expect(read()).toContain('[it](https://count.test/1)');
+  editor.commands.undo();
+  expect(read()).toBe(source);
+  let at = editor.state.doc.textContent.indexOf(' now') + 1;
+  editor.commands.setTextSelection(at);
+  // As the editor takes Backspace from the page.
+  for (; editor.state.doc.textBetween(at - 1, at) !== ' '; at--) {
+    const { tr, doc } = editor.state;
+    const marks = doc.resolve(at - 1).marksAcross(doc.resolve(at));
+    editor.view.dispatch(tr.delete(at - 1, at).ensureMarks(marks ?? []));
+  }
+  typeByKeys(editor, 'Tom');
+  expect(read()).toContain(' or Tom now');
 });
 
 test('blocks are marked by what stands around them, and the one written in last', async () => {

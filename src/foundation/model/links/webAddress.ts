@@ -20,9 +20,10 @@ export const isWrittenAsAddress = (text: string): boolean =>
  */
 export function addressWrittenAs(words: string): string | null {
   if (/(?:…|\.\.\.)$/.test(words)) return null;
-  const address = words.replace(/[.,;:!?]+$/, '');
+  const end = words.includes('(') ? /[.,;:!?"'\p{Pf}]+$/u : /[.,;:!?"'\p{Pf}\p{Pe}]+$/u;
+  const address = words.replace(end, '');
   if (looksLikeWebAddress(address)) return /^www\./i.test(address) ? `https://${address}` : address;
-  return /^[^\s@/:]+@[^\s@/:]+\.[^\s@/:]+$/.test(address) ? `mailto:${address}` : null;
+  return /^[\w.+-]+@[a-z\d.-]+\.[a-z\d-]+$/i.test(address) ? `mailto:${address}` : null;
 }
 
 /** Without the user name, which can be made to look like a host. */

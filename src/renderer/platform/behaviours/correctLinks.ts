@@ -1,4 +1,5 @@
 import { combineTransactionSteps, getChangedRanges, getMarkRange } from '@tiptap/core';
+import { isHistoryTransaction } from '@tiptap/pm/history';
 import type { Mark, Node } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import { addressWrittenAs } from '../../../foundation/model/links/webAddress.ts';
@@ -12,18 +13,29 @@ interface Link {
 /** Stands for a picture or a line break. */
 const LEAF = '\ufffc';
 
+/** What is typed in front of a link, or behind it from a dot or slash on, stands outside, and may belong to the address. */
+const BEFORE = /[\w.+-]*$/;
+const BEHIND = /^[\w.~:/?#@&=%+-]*[\w/]/;
+
+/** The link at this place, or earlier in the same word, with all that belongs to its address. */
 function linkAt(doc: Node, at: number): Link | null {
   const type = doc.type.schema.marks.link;
-  const $at = doc.resolve(at);
-  const range = type && getMarkRange($at, type);
+  if (!type) return null;
+  const textOf = (node: Node | null) => (node && !type.isInSet(node.marks) && node.text) || '';
+  const rangeAt = (place: number) => getMarkRange(doc.resolve(place), type);
+  const begun = textOf(doc.resolve(at).nodeBefore).split(/\s/).at(-1)!;
+  const range = rangeAt(at) ?? rangeAt(at - begun.length);
   const mark = range && type.isInSet(doc.nodeAt(range.from)?.marks ?? []);
   if (!mark) return null;
-  const words = doc.textBetween(range.from, range.to, undefined, LEAF);
-  // Whoever adds the first letter of an address writes it before the link.
-  const added = /[\p{L}\p{N}._+-]*$/u.exec(doc.textBetween($at.start(), range.from, undefined, LEAF))![0];
-  return addressWrittenAs(added + words) === null
-    ? { from: range.from, words, mark }
-    : { from: range.from - added.length, words: added + words, mark };
+  const { from, to } = range;
+  const link = { from, words: doc.textBetween(from, to, undefined, LEAF), mark };
+  const address = addressWrittenAs(link.words);
+  // Such an address is but the name of a link that leads elsewhere.
+  if (address !== null && address !== mark.attrs.href) return link;
+  const before = at === from ? BEFORE.exec(textOf(doc.resolve(from).nodeBefore))![0] : '';
+  const behind = at >= to ? (BEHIND.exec(textOf(doc.resolve(to).nodeAfter))?.[0] ?? '') : '';
+  const words = before + link.words + behind;
+  return addressWrittenAs(words) === null ? link : { from: from - before.length, words, mark };
 }
 
 /**
@@ -34,25 +46,30 @@ function linkAt(doc: Node, at: number): Link | null {
 export const correctLinks = ({ canBeNamed }: { canBeNamed: boolean }) =>
   new Plugin({
     appendTransaction(transactions, before, { doc, tr }) {
-      // What others have written, or has been stored, comes in as it is.
-      if (transactions.some((one) => one.getMeta('preventUpdate')) || before.doc.eq(doc)) return null;
+      // What others have written, has been stored, or is undone comes in as it is.
+      const isWritten = !transactions.some(
+        (one) => one.getMeta('preventUpdate') || isHistoryTransaction(one),
+      );
+      if (!isWritten || before.doc.eq(doc)) return null;
       const changes = getChangedRanges(combineTransactionSteps(before.doc, [...transactions]));
       for (const { oldRange, newRange } of changes) {
         const earlier = [oldRange.from, oldRange.to].map((at) => linkAt(before.doc, at));
+        const isTyped = doc.textBetween(newRange.from, newRange.to, ' ', LEAF).trim() !== '';
         for (const at of new Set([newRange.from, newRange.to])) {
           const link = linkAt(doc, at);
           const was = earlier.find((one) => link && one?.mark.eq(link.mark));
           if (!link || !was || was.words === link.words) continue;
           const { from, words, mark } = link;
-          if ([was.words, words].every((text) => addressWrittenAs(text) === null)) continue;
+          const address = addressWrittenAs(was.words);
+          if (address === null && addressWrittenAs(words) === null) continue;
           const addresses = [...words.matchAll(/\S+/g)].filter(([word]) => addressWrittenAs(word) !== null);
-          // A blank parts the address from a word beside it, and is no name.
-          const isParted = words.replace(/\s/g, '') === was.words;
-          if (addresses.length === 0 && canBeNamed && !isParted) continue;
+          // Nobody gives a name by parting an address, or by taking away its end.
+          const isNamed = isTyped || (newRange.from === newRange.to && !was.words.startsWith(words));
+          if (addresses.length === 0 && canBeNamed && isNamed) continue;
           tr.removeMark(from, from + words.length, mark.type);
           for (const { 0: word, index } of addresses) {
             const href = addressWrittenAs(word);
-            const next = mark.type.create({ ...mark.attrs, href });
+            const next = href === address ? mark : mark.type.create({ ...mark.attrs, href });
             tr.addMark(from + index, from + index + word.length, next);
           }
         }

@@ -175,6 +175,9 @@ test.each([
   ['ada@shop.com', 'ada', 'bob', 'To bob@shop.com now', 'mailto:bob@shop.com'],
   ['https://shop.com/12', '12', '7', 'To https://shop.com/7 now', 'https://shop.com/7'],
   ['ada@shop.com', 'ada@shop.com', 'Tom', 'To Tom now', undefined],
+  ['https://shop.com/1', '1', '1)', 'To https://shop.com/1) now', 'https://shop.com/1'],
+  // A blank by mistake.
+  ['https://shop.com/1', '.', '. ⌫', 'To https://shop.com/1 now', 'https://shop.com/1'],
   ['ada@shop.com', 'com', 'de or Tom', 'To ada@shop.de or Tom now', 'mailto:ada@shop.de'],
 ])(
   'when %j is typed and its %j becomes %j, the Bot hears of nobody else',
