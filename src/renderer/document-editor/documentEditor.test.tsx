@@ -325,6 +325,15 @@ test('a link is again what it was once its new name is undone, and goes with its
   expect(read()).toContain(' or Tom now');
 });
 
+test('an address that is pasted over another one takes its place', async () => {
+  const { editor, read } = await open('See https://shop.com/1 now\n');
+  editor.commands.setTextSelection({ from: 5, to: 23 });
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'https://other.com/2');
+  editor.view.pasteText('https://other.com/2', new ClipboardEvent('paste', { clipboardData }));
+  expect(read()).toBe('See [https://other.com/2](https://other.com/2) now\n');
+});
+
 test('blocks are marked by what stands around them, and the one written in last', async () => {
   const { element } = await open(
     '## Moths\n\n*In gold*\n\nText\n\n![](moth.png "Wet")\n\n![](other.png)\n\n> **Tom** Six.\n\n3. Unload\n',

@@ -19,7 +19,7 @@ import { loadMarkdownInSlices } from './markdown/loadInSlices.ts';
 import { markdownContextOf } from './markdown/parseSegment.ts';
 import { showVersion } from './markdown/showVersion.ts';
 import { createSourceBlocks } from './markdown/sourceBlocks.ts';
-import { MarkdownPaste } from './markdownPaste.ts';
+import { MarkdownPaste, pasteOverAddress } from './markdownPaste.ts';
 import type { NodePortals } from './nodePortals.tsx';
 import { RedoKey } from './redoKey.ts';
 import { documentRhythm } from './rhythm.ts';
@@ -75,6 +75,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
       },
       handleScrollToSelection: () => false,
       clipboardTextSerializer: copiedText,
+      handlePaste: pasteOverAddress,
     },
     extensions: [
       ...markdownExtensions(documentTaskItem({ portals, context }).configure({ nested: true })),

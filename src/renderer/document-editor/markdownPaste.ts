@@ -1,6 +1,8 @@
 import { Extension, type JSONContent } from '@tiptap/core';
 import { Fragment, type ResolvedPos, Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
+import type { EditorView } from '@tiptap/pm/view';
+import { addressWrittenAs } from '../../foundation/model/links/webAddress.ts';
 import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { pasteDrawnMarkdown } from '../platform/clipboard/drawnMarkdown.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
@@ -39,6 +41,18 @@ function withoutOwnFiles(html: string): string {
   const pictures = body.querySelectorAll('img[src^="file:" i]');
   for (const picture of pictures) picture.remove();
   return pictures.length > 0 ? body.innerHTML : html;
+}
+
+/** The editor's library would let the old address stand, and lead to the new one. */
+export function pasteOverAddress(
+  { state, dispatch }: EditorView,
+  { clipboardData }: ClipboardEvent,
+): boolean {
+  const { from, to } = state.selection;
+  const text = clipboardData?.getData('text/plain').trim() ?? '';
+  if ([text, state.doc.textBetween(from, to)].some((one) => addressWrittenAs(one) === null)) return false;
+  dispatch(state.tr.insertText(text).scrollIntoView());
+  return true;
 }
 
 /** What is copied from a Bot's message is markdown without a form of its own, and comes in as the message shows it. */
