@@ -5,13 +5,19 @@ import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useSuggestionField } from '../../platform/behaviours/useSuggestionField.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { peopleSearch } from '../../platform/search/people.ts';
+import { isSpelledOut, peopleSearch } from '../../platform/search/people.ts';
 import { text } from './messages.ts';
 import { PeopleMark } from './parts.tsx';
 import { principalKeyOf } from './planAccess.ts';
 import type { KnownPrincipal } from './usePrincipals.ts';
 
 const MOST_SHOWN = 8;
+
+/** Who has no name goes by their address. */
+const namesOf = ({ principal, name, detail }: KnownPrincipal) => {
+  if (principal.kind !== 'user') return { name };
+  return detail ? { name, email: detail } : { name: '', email: name };
+};
 
 export interface AddPeopleFieldProps {
   candidates: readonly KnownPrincipal[];
@@ -35,7 +41,7 @@ export function AddPeopleField({ candidates, isBusy, onAdd }: AddPeopleFieldProp
     setOpen,
     rows: found,
     keyOf: ({ principal }) => principalKeyOf(principal),
-    best: query.trim() ? found[0] : undefined,
+    best: found.find((one) => isSpelledOut(namesOf(one), query, locale)),
     onType: setQuery,
     onPick({ principal }) {
       setQuery('');

@@ -94,3 +94,27 @@ export function peopleSearch<Candidate>(
     .sort((a, b) => b.score - a.score)
     .map(({ candidate }) => candidate);
 }
+
+/**
+ * Whether Enter may let them in before anybody was chosen in the list. Whoever is meant has often got access already and is
+ * missing there, so that "in" for Ines finds Tomas Lind next, or the whole team of Harbour Print. A group or a team has no
+ * address, and counts only by its whole name.
+ */
+export function isSpelledOut(
+  { name, email }: { name: string; email?: string },
+  query: string,
+  locale: string,
+): boolean {
+  const wanted = searchWords(query, locale);
+  if (wanted.length === 0) return false;
+  if (email === undefined) return wanted.join(' ') === searchWords(name, locale).join(' ');
+  const { words } = personSearchProfile({ name, email }, locale);
+  // Colleagues share a domain. In an address, "anna" isn't the beginning of "annabel".
+  return query.includes('@')
+    ? wanted.every((typed) =>
+        words.some(({ word }) => word === typed || (typed === wanted.at(-1) && word.startsWith(typed))),
+      )
+    : wanted.every((typed) =>
+        words.some(({ word, weight }) => weight > WEIGHTS.domain && word.startsWith(typed)),
+      );
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boundedEditDistance, peopleSearch, personSearchProfile } from './people.ts';
+import { boundedEditDistance, isSpelledOut, peopleSearch, personSearchProfile } from './people.ts';
 import { foldFields, highlightMatch, rankByQuery } from './textMatch.ts';
 
 test.each([
@@ -58,4 +58,20 @@ test.each([
     { name: 'Ada King', email: 'ada@mill.org' },
   ];
   expect(peopleSearch(people, query, 'en', (person) => person).map(({ name }) => name)).toEqual(found);
+});
+
+test.each([
+  ['lin', true, false],
+  ['tomas li', true, false],
+  ['in', false, false],
+  ['tomsa', false, false],
+  ['harbour', false, false],
+  ['tomas@harbour.ex', true, false],
+  ['tom@harbour.example', false, false],
+  ['Harbour Print', false, true],
+  ['?', false, false],
+])('“%s” and Enter let a person in: %s, a team: %s', (query, person, team) => {
+  const tomas = { name: 'Tomas Lind', email: 'tomas@harbour.example' };
+  const found = [tomas, { name: 'Harbour Print' }].map((one) => isSpelledOut(one, query, 'en'));
+  expect(found).toEqual([person, team]);
 });

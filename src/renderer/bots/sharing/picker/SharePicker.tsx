@@ -8,10 +8,11 @@ import { PersonOption } from '../../../platform/app-kit/info-pane/PersonOption.t
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { keepFocusInField, useSuggestionField } from '../../../platform/behaviours/useSuggestionField.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { isSpelledOut } from '../../../platform/search/people.ts';
 import { PersonRow } from '../../search-menus/PersonRow.tsx';
 import { keyOfItem, nameOfItem, type PeoplePaging, type PickerItem } from './candidates.ts';
 import { text } from './messages.ts';
-import { nameTestOf, type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './sections.ts';
+import { type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './sections.ts';
 import { ItemAvatar } from './shareAvatars.tsx';
 import { type SearchedBot, useShareCandidates } from './useShareCandidates.ts';
 
@@ -44,14 +45,12 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
     ? pickerSearchSectionsOf(candidates, query, locale)
     : pickerSectionsOf(candidates, bot?.access.botTeam !== undefined);
   const items = sections.flatMap((section) => section.items);
-  const [first] = items;
-  const isNamed = nameTestOf(query, locale);
-  // A letter or two of a person's name are often in the organization's, which then stands before them. Its own name is in
-  // everybody's e-mail address.
-  const best =
-    first?.kind === 'organization'
-      ? items.find((item) => item.kind === 'person' && item.person.name.trim() && isNamed(item))
-      : first;
+  // A whole organization is let in only when it is chosen.
+  const best = items.find(
+    (item) =>
+      item.kind !== 'organization' &&
+      isSpelledOut(item.kind === 'person' ? item.person : { name: nameOfItem(item) }, query, locale),
+  );
   const pick = async (item: PickerItem) => {
     // A teammate may have added them meanwhile, also in another role, which nobody has asked to change.
     const isListed = details.members.some((member) => keyOfItem(member) === keyOfItem(item));
@@ -62,7 +61,7 @@ export function SharePicker({ details, bot, roleMenu, onPick, children }: ShareP
     setOpen,
     rows: items,
     keyOf: keyOfItem,
-    best: query.trim() ? best : undefined,
+    best,
     onType: setQuery,
     onPick: (item) => void pick(item),
   });

@@ -43,7 +43,7 @@ export function pickerSectionsOf(candidates: PickerCandidates, isBotTeamFirst: b
 }
 
 /** Tells whether all that was typed is in an item's own name. */
-export function nameTestOf(query: string, locale: string) {
+function nameTestOf(query: string, locale: string) {
   const words = searchWords(query, locale);
   return (item: PickerItem) => words.every((word) => foldText(nameOfItem(item), locale).includes(word));
 }
