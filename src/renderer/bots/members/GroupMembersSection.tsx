@@ -77,6 +77,7 @@ export function GroupMembersSection({ agent: group }: { agent: AgentRow }) {
           {adding.showAddRow && (
             <AddPeopleMenu
               candidates={adding.candidates}
+              present={adding.present}
               onAdd={adding.addPerson}
               trigger={addButton('person', say(text.addPeople))}
             />

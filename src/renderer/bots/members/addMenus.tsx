@@ -4,7 +4,7 @@ import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { peopleSearch } from '../../platform/search/people.ts';
+import { peopleSearch, searchNewPeople } from '../../platform/search/people.ts';
 import { LazyItemSearchMenu, LazyPeopleSearchMenu } from '../search-menus/lazySearchMenus.tsx';
 import { text } from './messages.ts';
 
@@ -33,7 +33,11 @@ export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<Agent
   );
 }
 
-export function AddPeopleMenu({ candidates, onAdd, trigger }: AddMenuProps<TeamMember, number>) {
+interface AddPeopleMenuProps extends AddMenuProps<TeamMember, number> {
+  present: readonly TeamMember[];
+}
+
+export function AddPeopleMenu({ candidates, present, onAdd, trigger }: AddPeopleMenuProps) {
   const { say, locale } = useTexts();
   return (
     <LazyPeopleSearchMenu
@@ -42,7 +46,10 @@ export function AddPeopleMenu({ candidates, onAdd, trigger }: AddMenuProps<TeamM
       searchLabel={say(text.searchPeople)}
       items={candidates}
       search={(query) =>
-        peopleSearch(candidates, query, locale, ({ displayName: name, email }) => ({ name, email }))
+        searchNewPeople({ candidates, present }, query, locale, ({ displayName: name, email }) => ({
+          name,
+          email,
+        }))
       }
       onSelect={({ userId }) => onAdd(userId)}
     />

@@ -1,3 +1,4 @@
+import type { TeamMember } from '../../../contracts/host/teams.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { reasonOf } from '../../client/roster/writeFailures.ts';
@@ -13,11 +14,13 @@ export function useFailureNotice(failure: unknown): string | null {
 
 export function useAddGroupPeople({ id, teamId, people = [] }: AgentRow) {
   const { dispatch, isPending, failure } = useAction(useClient().roster.addGroupPeople);
-  const candidates = (useTeamMemberList(teamId ?? null) ?? []).filter(
-    (member) => !member.isViewer && !people.some(({ userId }) => userId === member.userId),
-  );
+  const members = useTeamMemberList(teamId ?? null) ?? [];
+  const isNew = (member: TeamMember) =>
+    !member.isViewer && !people.some(({ userId }) => userId === member.userId);
+  const candidates = members.filter(isNew);
   return {
     candidates,
+    present: members.filter((member) => !isNew(member)),
     showAddRow: candidates.length > 0,
     isPending,
     notice: useFailureNotice(failure),
