@@ -10,7 +10,7 @@ import { type MemberRow, mergeMemberRows } from './memberRows.ts';
 import { text } from './messages.ts';
 import { RemoveButton } from './RemoveButton.tsx';
 import { RoleMenu, StaticRole } from './RoleMenu.tsx';
-import type { ShareEdits } from './useShareEdits.ts';
+import { GENERAL_ACCESS_KEY, type ShareEdits } from './useShareEdits.ts';
 
 interface MemberListProps {
   details: BotShareDetails;
@@ -96,7 +96,9 @@ function MemberItem({ row, details, edits, isCrossTierEditable }: MemberListProp
       </ShareRow>
     );
 
-  const marker = edits.markers.get(key)?.kind;
+  // While it is being let in, there is no row yet that could be taken off the list.
+  const change = member.kind === 'organization' && edits.markers.get(GENERAL_ACCESS_KEY);
+  const marker = (change || edits.markers.get(key))?.kind;
   const isEditable = details.canShare && (isCrossTierEditable || !isCrossTier(member));
   const pending = {
     isPending: row.kind === 'added' && row.isPending,
