@@ -77,7 +77,11 @@ export function VaultContactDialog({
     phones: orBlank(filled([contact?.phone ?? '', ...(contact?.more?.phones ?? [])])),
   };
   const draft = useItemDraft<Reaches>(`vault-contact:${saved?.id ?? ''}`, savedValues);
-  const values: FormValues = { ...draft.values, title: labelIn(draft.values, savedValues) };
+  /** On the way to another label may lie the saved one. */
+  const [isLabelTyped, setLabelTyped] = useState(false);
+  const values: FormValues = isLabelTyped
+    ? draft.values
+    : { ...draft.values, title: labelIn(draft.values, savedValues) };
   const { emails, phones } = { ...savedReaches, ...draft.choices };
   const leave = () => {
     draft.forget();
@@ -128,7 +132,10 @@ export function VaultContactDialog({
           {...control}
           disabled={!canAct}
           value={lineOf(key)}
-          onChange={({ target }) => draft.store.write({ [key]: target.value })}
+          onChange={({ target }) => {
+            if (key === 'title') setLabelTyped(true);
+            draft.store.write({ [key]: target.value });
+          }}
         />
       )}
     </KitField>

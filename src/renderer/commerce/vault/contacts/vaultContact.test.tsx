@@ -9,9 +9,10 @@ import { TambClientProvider } from '../../../client/useClient.tsx';
 import { VaultContactDialog } from './VaultContactDialog.tsx';
 
 test.each([
-  ['12 Wren Mews', '9 Elm Road'],
-  ['Home', 'Home'],
-])('a contact called “%s” that has moved is called “%s”', async (title, label) => {
+  ['12 Wren Mews', undefined, '9 Elm Road'],
+  ['Home', undefined, 'Home'],
+  ['12 Wren Mews', '12 Wren Mews', '12 Wren Mews'],
+])('a contact called “%s” that has moved, with “%s” typed, is called “%s”', async (title, typed, label) => {
   const address = {
     line1: '12 Wren Mews',
     line2: '',
@@ -35,10 +36,13 @@ test.each([
     </TambClientProvider>,
   );
   const street = document.querySelector<HTMLInputElement>('input[name="contact_line1"]')!;
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(street, '9 Elm Road');
-    street.dispatchEvent(new Event('input', { bubbles: true }));
-  });
+  const type = (field: HTMLInputElement, text: string) =>
+    act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    });
+  await type(street, '9 Elm Road');
+  if (typed) await type(document.querySelector('input')!, typed);
   await act(async () => street.form!.requestSubmit());
   await vi.waitFor(() => expect(put).toHaveBeenCalled());
   expect(put.mock.calls[0]![0]).toMatchObject({ title: label, contact: { line1: '9 Elm Road' } });
