@@ -70,10 +70,13 @@ const mailAddressOf = (typed: string) => {
   return address?.startsWith('mailto:') ? address : undefined;
 };
 
+/** Markdown reads “www.” as http, and whoever types it gets https. */
+const placeOf = (href: string) => URL.parse(href)?.href.replace(/^http:/, 'https:');
+
 /** Such words would go on naming the old address. */
 function leadsAsWritten(words: string, href: string): boolean {
-  const written = URL.parse(addressWrittenAs(words) ?? '');
-  return written !== null && written.href === URL.parse(href)?.href;
+  const written = placeOf(addressWrittenAs(words) ?? '');
+  return written !== undefined && written === placeOf(href);
 }
 
 /** An empty address takes the link away. False, with nothing changed, for one that documents don't link to. */
@@ -87,9 +90,10 @@ export function applyLink(editor: Editor, link: LinkRange, typed: string): boole
     return false;
   const chain = editor.chain().focus();
   if (href === '') return chain.setTextSelection({ from, to }).unsetLink().setTextSelection(to).run();
-  const words = leadsAsWritten(editor.state.doc.textBetween(from, to, ' ', ' '), link.href)
-    ? href.replace(/^mailto:([^?]*).*/i, '$1')
-    : null;
+  // Words with a picture among them are no address, and it stays.
+  const shown = editor.state.doc.textBetween(from, to, ' ', '\ufffc');
+  const words =
+    href !== link.href && leadsAsWritten(shown, link.href) ? href.replace(/^mailto:([^?]*).*/i, '$1') : null;
   const end = words === null ? to : from + words.length;
   if (words !== null) chain.command(({ tr }) => Boolean(tr.insertText(words, from, to)));
   // Whoever goes on writing means what follows the link, and one more Enter would replace its words.

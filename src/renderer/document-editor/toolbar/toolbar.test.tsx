@@ -1,4 +1,5 @@
 import { Editor } from '@tiptap/core';
+import { Image } from '@tiptap/extension-image';
 import { StarterKit } from '@tiptap/starter-kit';
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -88,7 +89,7 @@ test.each([
 
 test.each([
   ['ada@shop.com', 'mailto:ada@shop.com', 'bob@shop.com', 'mailto:bob@shop.com', 'bob@shop.com'],
-  ['www.a.example', 'https://www.a.example/', 'b.example/c', 'https://b.example/c', 'https://b.example/c'],
+  ['www.a.example', 'http://www.a.example', 'b.example/c', 'https://b.example/c', 'https://b.example/c'],
   ['Ada', 'mailto:ada@shop.com', 'bob@shop.com', 'mailto:bob@shop.com', 'Ada'],
 ])('the link of “%s” to %s, changed to “%s”, names no old address', (words, before, typed, href, shown) => {
   const editor = editorWith(`<p>Ask <b><a href="${before}">${words}</a></b> now</p>`);
@@ -97,5 +98,18 @@ test.each([
   const link = editor.view.dom.querySelector('a')!;
   expect([link.getAttribute('href'), link.textContent]).toEqual([href, shown]);
   expect(editor.getText()).toBe(`Ask ${shown} now`);
+  editor.destroy();
+});
+
+test.each([
+  ['a link that is left as it is', 'www.a.example', 'https://www.a.example'],
+  ['a link with a picture in it', 'www.a.example<img src="a.png">', 'https://b.example'],
+])('%s keeps its words', (_, words, typed) => {
+  const link = (href: string) => `<a target="_blank" rel="noopener noreferrer nofollow" href="${href}">`;
+  const content = `<p>${link('https://www.a.example')}${words}</a></p>`;
+  const editor = new Editor({ extensions: [StarterKit, Image.configure({ inline: true })], content });
+  editor.commands.setTextSelection(3);
+  expect(applyLink(editor, findLinkAtSelection(editor)!, typed)).toBe(true);
+  expect(editor.getHTML()).toBe(`<p>${link(typed)}${words}</a></p>`);
   editor.destroy();
 });
