@@ -1,5 +1,6 @@
 import type { SelectedTeam } from '../../../contracts/host/teams.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { onAbort } from '../../../foundation/timing/abort.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ConnectionPorts } from '../box/connectionModule.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -72,6 +73,8 @@ export function createRosterModule(
       captureError(error, { area: 'roster', level: 'warning' });
     }
   };
+  /** Writes that end with the account take their changes back, so those are kept before. */
+  const keepOnLeaving = () => void onAbort(session.accountScope(), () => void roster.keepUnsent());
   /** Should that read fail, the team store goes on asking. */
   const followTeam = () => {
     const team = shownValue(deps.team.snapshots.get());
@@ -110,7 +113,7 @@ export function createRosterModule(
     },
     lifecycle: combineLifecycles(
       { ...roster, noteWindowFocus: roster.refresh },
-      { ask: askForTeam, restore: restoreTeam },
+      { ask: askForTeam, restore: restoreTeam, connect: keepOnLeaving },
       { ...mainAgent, noteReconnect: mainAgent.noteChanged },
       ...Object.values(runFacts),
       experiments.snapshots.subscribe(roster.noteTeamGateChanged),

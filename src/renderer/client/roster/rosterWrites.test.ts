@@ -477,3 +477,22 @@ test('a name that is on its way when the app quits is kept, though the line ends
   await client.roster.keepUnsent();
   expect([...host.stored.keys()].join()).toContain('unsent-bot-settings');
 });
+
+test('a name that is on its way as another account takes over reaches the box once its own is back', async () => {
+  const host = createTestHost();
+  const ada = host.coordinatorOf('ada');
+  ada.answers.updateAgent = () => new Promise(() => {});
+  const { client } = await openTestClient(host, createManualClock());
+  await vi.waitUntil(() => client.roster.agentNow('bot-of-ada'));
+  void failureOf(client.roster.updateAgent('bot-of-ada', { name: 'New' }));
+  await vi.waitUntil(() => ada.calls.includes('updateAgent'));
+  host.signIn('bob');
+  await vi.waitUntil(() => client.roster.agentNow('bot-of-bob'));
+  const updateAgent = vi.fn();
+  Object.assign(ada.answers, { updateAgent });
+  host.signIn('ada');
+  await vi.waitUntil(() => updateAgent.mock.lastCall);
+  expect(updateAgent).toHaveBeenCalledWith(
+    expect.objectContaining({ id: 'bot-of-ada', profile: { name: 'New' } }),
+  );
+});

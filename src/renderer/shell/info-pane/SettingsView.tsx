@@ -114,6 +114,8 @@ function SavingField(props: {
     if (isMultiline && edit.value.typed.trim() !== value) void discard();
     else edit.clear();
   };
+  // What was cut off by a change of the account has been sent again by itself.
+  const isRefused = edit.value?.state === 'refused' && edit.value.typed.trim() !== value;
   const Field = isMultiline ? 'textarea' : 'input';
   return (
     <div>
@@ -135,7 +137,7 @@ function SavingField(props: {
           onBlur={({ currentTarget }) => document.activeElement !== currentTarget && void save()}
         />
       </label>
-      {edit.value?.state === 'refused' && <AnswerNote>{say(text.notSaved)}</AnswerNote>}
+      {isRefused && <AnswerNote>{say(text.notSaved)}</AnswerNote>}
       {edit.value?.state === 'overtaken' && (
         <>
           <AnswerNote>{say(text.changedMeanwhile, { text: value })}</AnswerNote>
