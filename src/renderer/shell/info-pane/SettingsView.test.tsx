@@ -9,10 +9,11 @@ import { TambClientProvider } from '../../client/useClient.tsx';
 import { type Mounted, mount } from '../../../foundation/page/testing/mount.ts';
 import { SettingsView } from './SettingsView.tsx';
 
-async function openSettings() {
+async function openSettings({ isPopout = false } = {}) {
   const host = createTestHost();
-  const { agentId, answers } = host.coordinatorOf('ada');
-  const { client } = await openTestClient(host, createManualClock());
+  const { agentId, answers, die } = host.coordinatorOf('ada');
+  const { client: main } = await openTestClient(host, createManualClock());
+  const client = isPopout ? { ...main, desktop: { ...main.desktop, popoutAgentId: agentId } } : main;
   const agent = await vi.waitUntil(() => client.roster.agentNow(agentId));
   const viewOf = (changes: Partial<AgentRow> = {}) => (
     <TambClientProvider client={client}>
@@ -21,7 +22,7 @@ async function openSettings() {
       </ToastProvider>
     </TambClientProvider>
   );
-  return { answers, viewOf };
+  return { answers, die, viewOf };
 }
 
 const fieldOf = ({ container }: Mounted) => container.querySelector('input')!;
@@ -44,6 +45,19 @@ test('a name that can’t be saved stays in its field, also after the pane was c
   const again = await mount(viewOf());
   await vi.waitFor(() => expect(again.container.querySelector('[role="alert"]')).not.toBeNull());
   expect(fieldOf(again).value).toBe('Wren the Second');
+});
+
+test('a name that the box can’t hear stays in the field of a chat’s own window, which may close before it is sent again', async () => {
+  const { answers, die, viewOf } = await openSettings({ isPopout: true });
+  const asked = vi.fn(() => new Promise(() => {}));
+  answers.updateAgent = asked;
+  const pane = await mount(viewOf());
+  await type(pane, 'Wren the Second');
+  await act(async () => fieldOf(pane).dispatchEvent(new Event('focusout', { bubbles: true })));
+  await vi.waitUntil(() => asked.mock.lastCall);
+  await act(async () => die());
+  await vi.waitFor(() => expect(pane.container.querySelector('[role="alert"]')).not.toBeNull());
+  expect(fieldOf(pane).value).toBe('Wren the Second');
 });
 
 test('a name that somebody else has given meanwhile is written over only once the user has seen it', async () => {

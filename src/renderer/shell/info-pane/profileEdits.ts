@@ -11,15 +11,17 @@ import { text } from './messages.ts';
 export function useProfileEditHandlers(agentId: string) {
   const say = useTranslate();
   const showToast = useShowToast();
-  const { roster, alert } = useClient();
+  const { roster, alert, desktop } = useClient();
   return useMemo(() => {
+    // A chat's own window may close before its edit is sent again, so there the words stay in their field.
+    const options = desktop.popoutAgentId === null ? ({ whenUnreachable: 'resend' } as const) : {};
     /** Answers whether the edit still stands. */
     const save = async (change: { name: string } | { description: string }): Promise<boolean> => {
       const agent = roster.agentNow(agentId);
       if (!agent) return false;
       try {
         const profile = { name: agent.name, description: agent.description, ...change };
-        await roster.updateAgent(agentId, profile, { whenUnreachable: 'resend' });
+        await roster.updateAgent(agentId, profile, options);
         noteBotUpdated(agentId);
         return true;
       } catch (error) {
@@ -36,5 +38,5 @@ export function useProfileEditHandlers(agentId: string) {
       handleNameChange: (name: string) => save({ name }),
       handleDescriptionChange: (description: string) => save({ description }),
     };
-  }, [agentId, roster, alert, say, showToast]);
+  }, [agentId, roster, alert, desktop, say, showToast]);
 }
