@@ -297,6 +297,8 @@ test.each([
   ],
   ['Ask <ada@shop.com> now', 'shop.com', 'firm.de', 'Ask [ada@firm.de](mailto:ada@firm.de) now'],
   ['Ask (<da@shop.com>) now', 'da', 'ada', 'Ask ([ada@shop.com](mailto:ada@shop.com)) now'],
+  ['Ask <ada@shop.com> now', 'ada', 'örn', '[örn@shop.com](mailto:örn@shop.com)'],
+  ['Ask <ada@shop.com> now', 'ada', "o'neil", "[o'neil@shop.com](mailto:o'neil@shop.com)"],
 ])('in “%s”, correcting “%s” to “%s” corrects the address too', async (source, wrong, right, link) => {
   const { editor, read } = await open(source);
   const from = 1 + editor.state.doc.textContent.indexOf(wrong);

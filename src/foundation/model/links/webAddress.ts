@@ -14,6 +14,9 @@ export const looksLikeWebAddress = (label: string): boolean =>
 export const isWrittenAsAddress = (text: string): boolean =>
   /^(?:[a-z][a-z\d+.-]*:|www\.|[^\s@/]+@)/i.test(text);
 
+/** Letters without a case are those of a sentence, which needs no blank before an address. */
+const MAIL_ADDRESS = /^[\p{LC}\p{N}_+][\p{LC}\p{M}\p{N}_.+'’-]*@[\p{LC}\p{M}\p{N}.-]+\.[\p{LC}\p{N}-]+$/u;
+
 /**
  * Where words lead that are an address, on the web or by mail, with or without a full stop behind it. Null for all others,
  * and for an address that is cut short.
@@ -23,7 +26,7 @@ export function addressWrittenAs(words: string): string | null {
   const end = words.includes('(') ? /[.,;:!?"'\p{Pf}]+$/u : /[.,;:!?"'\p{Pf}\p{Pe}]+$/u;
   const address = words.replace(end, '');
   if (looksLikeWebAddress(address)) return /^www\./i.test(address) ? `https://${address}` : address;
-  return /^[\w.+-]+@[a-z\d.-]+\.[a-z\d-]+$/i.test(address) ? `mailto:${address}` : null;
+  return MAIL_ADDRESS.test(address) ? `mailto:${address}` : null;
 }
 
 /** Without the user name, which can be made to look like a host. */

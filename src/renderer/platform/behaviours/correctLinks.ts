@@ -14,8 +14,8 @@ interface Link {
 const LEAF = '\ufffc';
 
 /** What is typed in front of a link, or behind it from a dot or slash on, stands outside, and may belong to the address. */
-const BEFORE = /[\w.+-]*$/;
-const BEHIND = /^[\w.~:/?#@&=%+-]*[\w/]/;
+const BEFORE = /[\p{LC}\p{N}_.+-]*$/u;
+const BEHIND = /^[\p{LC}\p{N}_.~:/?#@&=%+-]*[\p{LC}\p{N}_/]/u;
 
 /** The link at this place, or earlier in the same word, with all that belongs to its address. */
 function linkAt(doc: Node, at: number): Link | null {
