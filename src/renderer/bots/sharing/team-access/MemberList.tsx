@@ -97,8 +97,12 @@ function MemberItem({ row, details, edits, isCrossTierEditable }: MemberListProp
     );
 
   // While it is being let in, there is no row yet that could be taken off the list.
-  const change = member.kind === 'organization' && edits.markers.get(GENERAL_ACCESS_KEY);
-  const marker = (change || edits.markers.get(key))?.kind;
+  const general = edits.markers.get(GENERAL_ACCESS_KEY);
+  const isBeingLetIn =
+    member.kind === 'organization' &&
+    general?.change.kind === 'set-general-access' &&
+    general.change.access.kind === 'organization';
+  const marker = (isBeingLetIn ? general : edits.markers.get(key))?.kind;
   const isEditable = details.canShare && (isCrossTierEditable || !isCrossTier(member));
   const pending = {
     isPending: row.kind === 'added' && row.isPending,
