@@ -4,7 +4,7 @@ import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
-import { peopleSearch, searchNewPeople } from '../../platform/search/people.ts';
+import { peopleSearch } from '../../platform/search/people.ts';
 import { LazyItemSearchMenu, LazyPeopleSearchMenu } from '../search-menus/lazySearchMenus.tsx';
 import { text } from './messages.ts';
 
@@ -34,6 +34,7 @@ export function AddMemberMenu({ candidates, onAdd, trigger }: AddMenuProps<Agent
 }
 
 interface AddPeopleMenuProps extends AddMenuProps<TeamMember, number> {
+  /** They are found too, or Enter would add the next best in place of one who is in already. Choosing them does nothing. */
   present: readonly TeamMember[];
 }
 
@@ -46,7 +47,7 @@ export function AddPeopleMenu({ candidates, present, onAdd, trigger }: AddPeople
       searchLabel={say(text.searchPeople)}
       items={candidates}
       search={(query) =>
-        searchNewPeople({ candidates, present }, query, locale, ({ displayName: name, email }) => ({
+        peopleSearch([...candidates, ...present], query, locale, ({ displayName: name, email }) => ({
           name,
           email,
         }))

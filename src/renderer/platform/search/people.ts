@@ -95,18 +95,6 @@ export function peopleSearch<Candidate>(
     .map(({ candidate }) => candidate);
 }
 
-/** Leaves out whoever fits less well than somebody who is in already, and who is the one that is meant. */
-export function searchNewPeople<Person>(
-  { candidates, present }: Record<'candidates' | 'present', readonly Person[]>,
-  query: string,
-  locale: string,
-  personOf: (person: Person) => { name: string; email: string },
-): Person[] {
-  const found = peopleSearch([...candidates, ...present], query, locale, personOf);
-  const known = found.findIndex((person) => present.includes(person));
-  return known < 0 ? found : found.slice(0, known);
-}
-
 /**
  * Whether Enter may let them in before anybody was chosen in the list. Whoever is meant has often got access already and is
  * missing there, so that "in" for Ines finds Tomas Lind next, or the whole team of Harbour Print. A group or a team has no

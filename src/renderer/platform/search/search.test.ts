@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  boundedEditDistance,
-  isSpelledOut,
-  peopleSearch,
-  personSearchProfile,
-  searchNewPeople,
-} from './people.ts';
+import { boundedEditDistance, isSpelledOut, peopleSearch, personSearchProfile } from './people.ts';
 import { foldFields, highlightMatch, rankByQuery } from './textMatch.ts';
 
 test.each([
@@ -80,15 +74,4 @@ test.each([
   const tomas = { name: 'Tomas Lind', email: 'tomas@harbour.example' };
   const found = [tomas, { name: 'Harbour Print' }].map((one) => isSpelledOut(one, query, 'en'));
   expect(found).toEqual([person, team]);
-});
-
-test.each([
-  ['in', []],
-  ['lin', ['Tomas Lind']],
-  ['maria', []],
-  ['mar', ['Marta']],
-])('with Ines and Maria in already, “%s” offers %j', (query, offered) => {
-  const named = (name: string) => ({ name, email: '' });
-  const people = { candidates: ['Tomas Lind', 'Marta'].map(named), present: ['Ines', 'Maria'].map(named) };
-  expect(searchNewPeople(people, query, 'en', (person) => person).map(({ name }) => name)).toEqual(offered);
 });
