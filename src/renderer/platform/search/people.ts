@@ -108,13 +108,11 @@ export function isSpelledOut(
   const wanted = searchWords(query, locale);
   if (wanted.length === 0) return false;
   if (email === undefined) return wanted.join(' ') === searchWords(name, locale).join(' ');
-  const { words } = personSearchProfile({ name, email }, locale);
-  // Colleagues share a domain. In an address, "anna" isn't the beginning of "annabel".
-  return query.includes('@')
-    ? wanted.every((typed) =>
-        words.some(({ word }) => word === typed || (typed === wanted.at(-1) && word.startsWith(typed))),
-      )
-    : wanted.every((typed) =>
-        words.some(({ word, weight }) => weight > WEIGHTS.domain && word.startsWith(typed)),
-      );
+  const person = personSearchProfile({ name, email }, locale);
+  // One that is nobody's has often got words in common with the name and the domain of somebody else.
+  const address = /[^\s<]+@[^\s>,;]*/.exec(foldText(query, locale));
+  if (address) return person.email.startsWith(address[0]);
+  return wanted.every((typed) =>
+    person.words.some(({ word, weight }) => weight > WEIGHTS.domain && word.startsWith(typed)),
+  );
 }

@@ -68,6 +68,8 @@ test.each([
   ['harbour', false, false],
   ['tomas@harbour.ex', true, false],
   ['tom@harbour.example', false, false],
+  ['lind@harbour.example', false, false],
+  ['@harbour', false, false],
   ['Harbour Print', false, true],
   ['?', false, false],
 ])('“%s” and Enter let a person in: %s, a team: %s', (query, person, team) => {
