@@ -95,6 +95,9 @@ export function peopleSearch<Candidate>(
     .map(({ candidate }) => candidate);
 }
 
+/** In East Asia, a given name often stands right behind the family name. One letter may end anybody's. */
+const GIVEN_NAME_LAST = /^(?:[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}]{2}|\p{sc=Hang}{4})/u;
+
 /**
  * Whether Enter may let them in before anybody was chosen in the list. Whoever is meant has often got access already and is
  * missing there, so that "in" for Ines finds Tomas Lind next, or the whole team of Harbour Print. A group or a team has no
@@ -113,6 +116,10 @@ export function isSpelledOut(
   const address = /[^\s<]+@[^\s>,;]*/.exec(foldText(query, locale));
   if (address) return person.email.startsWith(address[0]);
   return wanted.every((typed) =>
-    person.words.some(({ word, weight }) => weight > WEIGHTS.domain && word.startsWith(typed)),
+    person.words.some(
+      ({ word, weight }) =>
+        weight > WEIGHTS.domain &&
+        (word.startsWith(typed) || (GIVEN_NAME_LAST.test(typed) && word.endsWith(typed))),
+    ),
   );
 }

@@ -77,3 +77,11 @@ test.each([
   const found = [tomas, { name: 'Harbour Print' }].map((one) => isSpelledOut(one, query, 'en'));
   expect(found).toEqual([person, team]);
 });
+
+test.each([
+  ['小明', '王小明', true],
+  ['민수', '김민수', true],
+  ['민', '김지민', false],
+])('“%s” and Enter let %s in: %s', (query, name, isLetIn) => {
+  expect(isSpelledOut({ name, email: '' }, query, 'en')).toBe(isLetIn);
+});
