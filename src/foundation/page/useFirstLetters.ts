@@ -5,7 +5,7 @@ import { foldText } from '../searchWords.ts';
 /** Letters that come later go on with the word, as slow typists do, or begin another. */
 const WORD_PAUSE_MS = 1000;
 
-interface Option {
+export interface Option {
   value: string;
   label: string;
 }
@@ -39,15 +39,31 @@ function optionOf(options: readonly Option[], { text, chosenBefore }: Word): Opt
     0,
   );
   if (typed.length === 1) return fitting[(place + steps) % fitting.length];
-  const country = countryCodeOf(start);
+  return namedBy(options, fitting, start) ?? fitting[place];
+}
+
+/** The one whose whole name or value was typed, or another name of a country, such as "UK". */
+function namedBy(options: readonly Option[], fitting: readonly Option[], name: string): Option | undefined {
+  const country = countryCodeOf(name);
   return (
     // A calling code may follow.
-    fitting.find(({ label }) => plain(label).replace(/ \+\d+$/, '') === start) ??
-    options.find(
-      ({ value }) => plain(value) === start || (country !== '' && countryCodeOf(value) === country),
-    ) ??
-    fitting[place]
+    fitting.find(({ label }) => plain(label).replace(/ \+\d+$/, '') === name) ??
+    options.find(({ value }) => plain(value) === name || (country !== '' && countryCodeOf(value) === country))
   );
+}
+
+/**
+ * For the field above an open list: what holds the typed letters, and first what they would choose while it is closed. Else
+ * "US" and Enter chose Australia.
+ */
+export function searchOptions(options: readonly Option[], typed: string): readonly Option[] {
+  const letters = typed.trim().toLowerCase();
+  const name = plain(letters);
+  if (name === '') return options;
+  const begun = begunBy(options, letters);
+  const named = namedBy(options, begun, name);
+  const holding = options.filter(({ label }) => plain(label).includes(name));
+  return [...new Set([...(named ? [named] : []), ...begun, ...holding])];
 }
 
 const NOTHING_TYPED = { words: [] as readonly Word[], at: -Infinity, chosen: '' };

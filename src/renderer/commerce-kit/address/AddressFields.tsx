@@ -1,8 +1,9 @@
 import { Combobox } from '@base-ui/react/combobox';
 import { Select } from '@base-ui/react/select';
-import { useMemo } from 'react';
+import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
 import { countryOptions } from '../../../foundation/model/postal/countries.ts';
-import { useFirstLetters } from '../../../foundation/page/useFirstLetters.ts';
+import { useChoiceByTab } from '../../../foundation/page/useChoiceByTab.ts';
+import { searchOptions, useFirstLetters } from '../../../foundation/page/useFirstLetters.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import {
   ComboboxContent,
@@ -39,6 +40,7 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
   const { fields, states } = form;
   const chooseState = (state: string) => form.setFields({ state }, { typed: false });
   const chooseStateByLetter = useFirstLetters(states, fields.state, chooseState);
+  const stateList = useFormList();
   const shown = (problem: string | false) => (showsProblems && problem ? problem : undefined);
   const input = (name: keyof AddressFieldValues) => ({
     name,
@@ -82,11 +84,12 @@ export function AddressFields({ form, showsProblems, disabled, hasFixedCountry }
               value={fields.state || null}
               onValueChange={(state) => chooseState(state ?? '')}
               disabled={disabled}
+              actionsRef={stateList.actions}
             >
-              <SelectTrigger {...control} onKeyDown={chooseStateByLetter} />
+              <SelectTrigger ref={stateList.trigger} {...control} onKeyDown={chooseStateByLetter} />
               <InPlaceModalContainer>
                 {(container) => (
-                  <SelectContent container={container}>
+                  <SelectContent container={container} onKeyDownCapture={stateList.leaveByTab}>
                     {states.map(({ value, label }) => (
                       <SelectItem key={value} value={value}>
                         {label}
@@ -121,6 +124,21 @@ const AddressInput = ({ control, ...input }: { control: FieldControl } & TextInp
   <TextInput {...input} {...control} error={control['aria-invalid'] === true} />
 );
 
+/** A list that Tab leaves for the next field. */
+function useFormList() {
+  const trigger = useRef<HTMLButtonElement>(null);
+  const actions = useRef<Select.Root.Actions>(null);
+  const chooseByTab = useChoiceByTab();
+  const leaveByTab = (event: KeyboardEvent) => {
+    chooseByTab(event);
+    if (event.key !== 'Tab') return;
+    // From there the browser goes on.
+    trigger.current?.focus();
+    actions.current?.close();
+  };
+  return { trigger, actions, leaveByTab };
+}
+
 function CountryChoice(props: {
   control: FieldControl;
   countries: ReadonlyMap<string, string>;
@@ -132,19 +150,25 @@ function CountryChoice(props: {
   const { t } = useTranslation();
   const options = useMemo(() => [...countries].map(([code, label]) => ({ value: code, label })), [countries]);
   const chooseByLetter = useFirstLetters(options, value, onChange);
+  const { trigger, actions, leaveByTab } = useFormList();
+  const [query, setQuery] = useState('');
+  const found = useMemo(() => searchOptions(options, query).map(({ value: code }) => code), [options, query]);
   return (
     <Combobox.Root
       items={[...countries.keys()]}
+      filteredItems={found}
+      onInputValueChange={setQuery}
       autoHighlight
       itemToStringLabel={(country: string) => countries.get(country) ?? country}
       value={value || null}
       onValueChange={(country) => country && onChange(country)}
       disabled={disabled}
+      actionsRef={actions}
     >
-      <ComboboxTrigger {...control} onKeyDown={chooseByLetter} />
+      <ComboboxTrigger ref={trigger} {...control} onKeyDown={chooseByLetter} />
       <InPlaceModalContainer>
         {(container) => (
-          <ComboboxContent container={container} aria-label={t(text.country)}>
+          <ComboboxContent container={container} aria-label={t(text.country)} onKeyDownCapture={leaveByTab}>
             <Combobox.Input
               aria-label={t(text.findCountry)}
               placeholder={t(text.findCountry)}

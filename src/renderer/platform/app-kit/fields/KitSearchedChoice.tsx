@@ -1,5 +1,6 @@
-import { type ComponentProps, useMemo } from 'react';
-import { useFirstLetters } from '../../../../foundation/page/useFirstLetters.ts';
+import { type ComponentProps, useMemo, useState } from 'react';
+import { useChoiceByTab } from '../../../../foundation/page/useChoiceByTab.ts';
+import { searchOptions, useFirstLetters } from '../../../../foundation/page/useFirstLetters.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { SearchMenu } from '../../ui-kit/search-menu/SearchMenu.tsx';
@@ -33,12 +34,19 @@ export function KitSearchedChoice({
 }: KitSearchedChoiceProps) {
   const say = useTranslate();
   const chooseByLetter = useFirstLetters(options, value, onChange);
-  const group = useMemo(() => ({ id: 'options', items: [...options] }), [options]);
+  const chooseByTab = useChoiceByTab();
+  const [query, setQuery] = useState('');
+  const group = useMemo(() => ({ id: 'options', items: searchOptions(options, query) }), [options, query]);
   const catalog = useMemo(() => ({ type: 'grouped' as const, groups: [group] }), [group]);
   const chosen = shown ?? options.find((option) => option.value === value)?.label ?? value;
   return (
-    <div className="tamb-kit-choice">
-      <SearchMenu.Root catalog={catalog} getLabel={(option: ChoiceOption) => option.label}>
+    <div className="tamb-kit-choice" onKeyDownCapture={chooseByTab}>
+      <SearchMenu.Root
+        catalog={catalog}
+        filter={null}
+        getLabel={(option: ChoiceOption) => option.label}
+        onQueryChange={setQuery}
+      >
         <SearchMenu.Trigger>
           <button
             {...button}

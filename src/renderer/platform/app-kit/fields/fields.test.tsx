@@ -1,5 +1,6 @@
 import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
+import { countryOptions } from '../../../../foundation/model/postal/countries.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
@@ -11,7 +12,7 @@ const type = (field: HTMLInputElement, value: string) =>
   act(async () => {
     // React keeps its own setter on the element, which would hide the change from it.
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, value);
-    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
   });
 
 test('a code may be pasted as it was written, and is complete once', async () => {
@@ -46,6 +47,37 @@ test('a long list is chosen from by first letters, and keeps its choice when the
   expect(button.textContent).toBe('New York');
   for (const key of 'shire') await press(key);
   expect(button.textContent).toBe('Nevada');
+});
+
+test('in the open list, letters find first what they choose while it is closed, and Tab takes that', async () => {
+  const options = countryOptions('en');
+  function Country() {
+    const [value, setValue] = useState('FR');
+    return <KitSearchedChoice label="Country" options={options} value={value} onChange={setValue} />;
+  }
+  const { container } = await mount(<Country />);
+  const button = container.querySelector('button')!;
+  for (const [typed, country] of [
+    ['', 'France'],
+    ['us', 'United States'],
+    ['ger', 'Germany'],
+    ['england', 'United Kingdom'],
+  ] as const) {
+    await act(async () => button.click());
+    const field = document.querySelector<HTMLInputElement>('input[role="combobox"]')!;
+    await act(async () => field.focus());
+    const press = (key: string) =>
+      act(async () =>
+        field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })),
+      );
+    if (typed) {
+      await press(typed.at(-1)!);
+      await type(field, typed);
+    }
+    await press('Tab');
+    await expect.poll(() => button.getAttribute('aria-expanded')).toBe('false');
+    expect(button.textContent).toBe(country);
+  }
 });
 
 test('a pasted key keeps its lines, also when it is typed on', async () => {
