@@ -129,6 +129,7 @@ function SetupField({ field, value, isStored, isDisabled, problem, onChange }: S
     if (options)
       return (
         <KitSelect
+          choosesByTab
           value={typed || null}
           options={options.map((option) => ({ value: keyOfOption(option), label: String(option) }))}
           disabled={isDisabled}

@@ -26,6 +26,7 @@ export function BotPicker({ target: { bots, bot, isGone, onPickBot }, onDone }: 
   const pickedId = isGone ? null : bot.id;
   return (
     <KitSelect
+      choosesByTab
       ariaLabel={texts.say(text.pickBot)}
       variant="ghost"
       shape="pill"

@@ -57,6 +57,7 @@ export function EmailFields({
           <WholeText isInline>{fields.from}</WholeText>
         ) : (
           <KitSelect
+            choosesByTab
             ariaLabel={say(text.from)}
             variant="ghost"
             value={fields.from}

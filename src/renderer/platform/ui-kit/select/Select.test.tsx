@@ -105,3 +105,25 @@ test('a blank that follows Escape chooses nothing while the list fades out', asy
   }
   expect(onValueChange).not.toHaveBeenCalled();
 });
+
+test.each([true, undefined])(
+  'Tab chooses what the keys have found, if that is only sent later: %s',
+  async (isSentLater) => {
+    const onValueChange = vi.fn();
+    const { container } = await mount(
+      <Select.Root {...{ options, value: 'ask', onValueChange }} choosesByTab={isSentLater} />,
+    );
+    const press = (key: string) =>
+      act(async () => {
+        const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+        document.activeElement!.dispatchEvent(event);
+      });
+    await act(async () => container.querySelector('button')!.click());
+    const [ask, never] = document.querySelectorAll<HTMLElement>('[role="option"]');
+    await act(async () => ask!.focus());
+    await press('ArrowDown');
+    await act(async () => never!.focus());
+    await press('Tab');
+    expect(onValueChange.mock.calls.map(([chosen]) => chosen)).toEqual(isSentLater ? ['never'] : []);
+  },
+);

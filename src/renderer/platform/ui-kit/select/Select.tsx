@@ -1,5 +1,5 @@
 import { Select as Primitive } from '@base-ui/react/select';
-import { type ReactNode, startTransition, useState } from 'react';
+import { type ReactNode, startTransition, useRef, useState } from 'react';
 import { useOpenState } from '../floating/useOpenState.ts';
 import { SelectContent } from './SelectContent.tsx';
 import { SelectItem } from './SelectItem.tsx';
@@ -52,8 +52,9 @@ function SelectRoot<Value>({
   const kept = useKeptOptions(options, isOpen, isItemEqualToValue);
   const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
   const [closings, setClosings] = useState(0);
+  const trigger = useRef<HTMLButtonElement>(null);
   return (
-    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, closings }}>
+    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, trigger, closings }}>
       <Primitive.Root<Value>
         {...rootProps}
         {...{ name, required, readOnly, itemToStringLabel, isItemEqualToValue }}

@@ -1,6 +1,7 @@
 import { useLabelableContext } from '@base-ui/react/internals/labelable-provider';
 import { Select as Primitive } from '@base-ui/react/select';
-import type { ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
+import { useChoiceByTab } from '../../../../foundation/page/useChoiceByTab.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { composeStyle } from '../styling/composeStyle.ts';
 import { ControlDefaults } from '../state/controlDefaults.tsx';
@@ -19,6 +20,13 @@ export function SelectContent({ children }: { children: ReactNode }) {
   const { placement = 'bottom-start', offset = 4, collisionSide = 'flip', menuSize = 'md' } = select;
   const place = placePopup({ placement, offset });
   const name = useListName(select);
+  const chooseByTab = useChoiceByTab();
+  const leaveByTab = (event: KeyboardEvent) => {
+    if (!chooseByTab(event)) return;
+    // From the trigger, the browser goes on to the next field.
+    if (select.finalFocus) event.preventDefault();
+    else select.trigger.current?.focus();
+  };
   return (
     <PopupPortal as={Primitive.Portal} layer="popover">
       {(layer) => (
@@ -50,7 +58,9 @@ export function SelectContent({ children }: { children: ReactNode }) {
             >
               <ControlDefaults menuSize={menuSize}>
                 <ScrollArea className="ui-menu__rows" maxHeight="var(--available-height)">
-                  <Primitive.List {...name}>{children}</Primitive.List>
+                  <Primitive.List {...name} onKeyDownCapture={select.choosesByTab ? leaveByTab : undefined}>
+                    {children}
+                  </Primitive.List>
                 </ScrollArea>
               </ControlDefaults>
             </Primitive.Popup>

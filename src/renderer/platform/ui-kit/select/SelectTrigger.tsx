@@ -15,6 +15,7 @@ export function SelectTrigger() {
   );
   return (
     <Primitive.Trigger
+      ref={select.trigger}
       className={select.className}
       disabled={select.disabled}
       id={select.id}

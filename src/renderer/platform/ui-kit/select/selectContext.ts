@@ -1,5 +1,5 @@
 import type { Select as Primitive } from '@base-ui/react/select';
-import type { CSSProperties, ReactElement, ReactNode } from 'react';
+import type { CSSProperties, ReactElement, ReactNode, RefObject } from 'react';
 import { createContext } from 'react';
 import type { RootStyle } from '../styling/composeStyle.ts';
 import type { Placement } from '../floating/placement.ts';
@@ -38,6 +38,8 @@ export interface SelectSettings extends SelectLook {
   contentWidth?: CSSProperties['width'];
   contentStyle?: RootStyle;
   menuSize?: 'sm' | 'md' | 'lg';
+  /** For a choice that is sent later, with what else is filled in. One that counts at once takes a press or Enter. */
+  choosesByTab?: boolean;
   /** What has the focus once the list has closed, in place of the trigger. */
   finalFocus?: Primitive.Popup.Props['finalFocus'];
 }
@@ -45,6 +47,7 @@ export interface SelectSettings extends SelectLook {
 export interface SelectState extends SelectSettings {
   hasValue: boolean;
   popupProps: PopupProps;
+  trigger: RefObject<HTMLButtonElement | null>;
   /** How often the list has closed. */
   closings: number;
 }
