@@ -154,17 +154,30 @@ test('a refused message lands in the composer of its chat', async () => {
   expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('');
 });
 
-test('the message stays with its account', async () => {
-  const { host, box, client, create, promptIn } = await openLauncher();
+test('the message stays with its account, and what was typed for the Bot meanwhile', async () => {
+  const { host, box, client, create, promptIn, staged } = await openLauncher();
   const release = box.hold();
   const launch = create();
+  client.drafts.setDraftText(creationSlotKey(staged().clientNonce), { prompt: 'And also' });
   host.signIn('bob');
   await vi.waitUntil(() => client.accountSlot.get() === 'bob');
   release();
   expect(await launch).toBeNull();
   expect([box.prompts(), host.coordinatorOf('bob').prompts()]).toEqual([[], []]);
+  expect(promptIn(NEW_CHAT_SLOT_KEY)).toBe('');
   host.signIn('ada');
-  await expect.poll(() => promptIn(NEW_CHAT_SLOT_KEY)).toBe('Hello');
+  await expect.poll(() => promptIn(NEW_CHAT_SLOT_KEY)).toBe('Hello\n\nAnd also');
+});
+
+test('what is typed for a Bot that is being made is stored as its window closes, and still reaches the Bot', async () => {
+  const { host, client, create, promptIn, staged } = await openLauncher();
+  const launch = create();
+  client.drafts.setDraftText(creationSlotKey(staged().clientNonce), { prompt: 'And also' });
+  client.drafts.keepForNewChat();
+  await client.drafts.settled();
+  expect([...host.stored.values()].join()).toContain('And also');
+  await launch;
+  expect([promptIn(NEW_CHAT_SLOT_KEY), promptIn('made-Fern')]).toEqual(['', 'And also']);
 });
 
 test('a refused group takes only its new members with it, and keeps the message', async () => {

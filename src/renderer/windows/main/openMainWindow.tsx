@@ -81,6 +81,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   });
   const commitTyping = () => {
     client.dictation.keepWords();
+    client.drafts.keepForNewChat();
     client.drafts.commitTyping();
     client.draftEdits.commitTyping();
     client.pageComments.commitTyping();

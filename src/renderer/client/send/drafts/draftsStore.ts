@@ -8,6 +8,7 @@ import {
   type DraftContent,
   hasContent,
   isEmptyDraft,
+  joinDrafts,
   replyTargetOf,
 } from './composerDraft.ts';
 import {
@@ -26,6 +27,7 @@ import {
   type ResolveReplySessionId,
   withResolvedTarget,
 } from './replyTargets.ts';
+import { isSessionOnly, NEW_CHAT_SLOT_KEY } from './slotKeys.ts';
 import { createSlotTable } from './slotTable.ts';
 import { shareStrangersWords, type StrangersWords } from './strangersWords.ts';
 
@@ -85,6 +87,11 @@ export interface DraftsStore extends ReplyTargetUpkeep, StrangersWords {
 
   /** Writes at once what was typed a moment ago. */
   commitTyping(): void;
+  /**
+   * The page or its account ends, and with it the composers of Bots that are still being made. Their words go to the new
+   * chat, from where a Bot that is made after all still gets them.
+   */
+  keepForNewChat(): void;
   /** Resolves when every write asked for so far has ended. */
   settled(): Promise<void>;
   restore(accountSlot: string | null): Promise<void>;
@@ -104,13 +111,22 @@ export interface DraftsStoreDeps {
 export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStoreDeps): DraftsStore {
   const table = createSlotTable(deps);
   const { filledFromOutside, noteFilledFromOutside, dispose: forgetStrangers } = shareStrangersWords();
-  const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore, reset } = table;
+  const { get, change, changeIn, snapshotsFor, commitTyping, settled, restore } = table;
   /** The last refused prompt that came back into an empty composer. */
   let refused: { draft: ComposerDraft | null; atMs: number } | undefined;
   const resolved = (slotKey: string, draft: ComposerDraft) =>
     withResolvedTarget(slotKey, draft, resolveReplySessionId);
   const setDraft = (slotKey: string, draft: ComposerDraft) =>
     change(slotKey, (slot) => withDraft(slot, resolved(slotKey, draft)));
+  const keepForNewChat = () => {
+    for (const slotKey of table.keys().filter(isSessionOnly)) {
+      const { draft } = get(slotKey);
+      if (!draft || !hasContent(draft)) continue;
+      const { draft: there } = get(NEW_CHAT_SLOT_KEY);
+      setDraft(NEW_CHAT_SLOT_KEY, there && hasContent(there) ? joinDrafts(there, draft) : draft);
+      change(slotKey, withoutDraft);
+    }
+  };
 
   return {
     ...createReplyTargetUpkeep(table, resolveReplySessionId),
@@ -198,9 +214,13 @@ export function createDraftsStore({ resolveReplySessionId, ...deps }: DraftsStor
       }),
 
     commitTyping,
+    keepForNewChat,
     settled,
     restore,
-    reset,
+    reset() {
+      keepForNewChat();
+      table.reset();
+    },
     dispose() {
       forgetStrangers();
       table.dispose();
