@@ -44,6 +44,7 @@ export const PERSISTED_SLICES = {
   'transcript-tails': perAccount(1),
   'unsaved-documents': perAccount(1),
   'unsent-bot-settings': perAccount(1),
+  'unsent-server-bot-settings': perAccount(1),
   'usage-warning': perAccount(1),
   'voice-calls': perAccount(1),
   'voice-memos': perAccount(1),

@@ -34,7 +34,7 @@ export interface RosterNotices extends Pick<BoxRoster, 'ingestAgentsEvent' | 'in
   /** The user's own "Try again", which wakes a sleeping box. */
   retry(): void;
   restore(accountSlot: string | null): Promise<void>;
-  /** The window closes: what the box hasn't been told yet is stored for the next start. */
+  /** The window closes: what box and backend haven't been told yet is stored for the next start. */
   keepUnsent(): Promise<void>;
   connect(): void;
   noteReconnect(): void;
@@ -90,7 +90,7 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     clock,
     resyncHooks: deps.resyncHooks,
     onChange({ isWhole }) {
-      const sendLeft = isWhole ? local.unsent.takeLeft() : null;
+      const sendLeft = isWhole ? local.unsent.box.takeLeft() : null;
       if (isWhole) noteWholeRoster();
       publish();
       if (isWhole) local.resendHeld(() => true);
@@ -102,12 +102,14 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     clock,
     fallbackOf: (id) => seeds.get(id) ?? shown.get(id),
     onChange(listed) {
+      const sendLeft = listed ? local.unsent.server.takeLeft() : null;
       if (listed) {
         departures.releaseListed(listed.keys(), 'server-roster');
         noteWholeRoster();
       }
       publish();
       if (listed) local.resendHeld((id) => listed.has(id));
+      sendLeft?.();
     },
   });
   const team = createTeamList({
@@ -265,10 +267,14 @@ export function createAccountRoster(deps: AccountRosterDeps): AccountRoster {
     async restore(accountSlot) {
       if (accountSlot === null) return;
       // The saved rows name their pictures, so those come first.
-      await Promise.all([avatars.restore(accountSlot), local.unsent.restore(accountSlot)]);
+      await Promise.all(
+        [avatars, local.unsent.box, local.unsent.server].map((part) => part.restore(accountSlot)),
+      );
       if (!life.signal.aborted) await openTeam.restore(accountSlot);
     },
-    keepUnsent: local.unsent.keep,
+    async keepUnsent() {
+      await Promise.all([local.unsent.box.keep(), local.unsent.server.keep()]);
+    },
     connect() {
       isConnected = true;
       readAll('background');

@@ -210,6 +210,32 @@ test('of two names that were given while the box was out of reach, each followed
   expect(open('updateAgent')).toEqual([]);
 });
 
+test('what the backend wasn’t told of its Bots when the app ended is sent after the next start, though not over a newer change', async () => {
+  const first = createTestRoster(createManualClock());
+  await first.start({
+    server: [serverBot('a'), serverBot('b')],
+    team: [teamBot('t', { viewerCanManage: true })],
+  });
+  for (const id of ['a', 'b', 't']) void failureOf(first.roster.updateAgent(id, { description: 'New' }));
+  await first.roster.keepUnsent();
+
+  const { roster, connect, listBox, listServer, answer, open, stored } = createTestRoster(
+    createManualClock(),
+    first.stored,
+  );
+  await connect();
+  listBox([]);
+  expect(open('updateOrvoBotAgent')).toEqual([]);
+  await listServer([serverBot('a'), serverBot('b', { description: 'Elsewhere' })]);
+  expect(await answer('updateOrvoBotAgent', { updatedAtMs: 1 })).toEqual({
+    serverId: 's-a',
+    description: 'New',
+  });
+  expect(open('updateOrvoBotAgent')).toEqual([]);
+  expect(roster.agentNow('b')?.description).toBe('Elsewhere');
+  expect([...stored.keys()].join()).not.toContain('unsent');
+});
+
 test('what a window stored that closed to the tray is gone once the box has been told, so that no later start sends it', async () => {
   const { roster, start, answer, listBox, stored } = createTestRoster(createManualClock());
   const storedKeys = () => [...stored.keys()].join();

@@ -1,6 +1,6 @@
 import type { Cell } from '../../../foundation/resources/cell.ts';
 import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-import type { AgentRow } from './agentRow.ts';
+import { type AgentRow, isOwn, isServerHosted } from './agentRow.ts';
 import { type CreationWrites, createCreationWrites } from './creation.ts';
 import { createGroupPeopleWrites, type GroupPeopleWrites } from './groupPeople.ts';
 import { createDeletions, type DeletionWrites } from './deletion.ts';
@@ -65,7 +65,18 @@ export function createRosterWrites(context: RosterContext, deps: RosterWritesDep
     deletions,
     voices,
     sharing,
-    unsent: createUnsentSettings(context, deps.registry, writes),
+    unsent: {
+      box: createUnsentSettings(context, {
+        slice: deps.registry.register('unsent-bot-settings'),
+        writes,
+        isTheirs: (row) => !isServerHosted(row),
+      }),
+      server: createUnsentSettings(context, {
+        slice: deps.registry.register('unsent-server-bot-settings'),
+        writes,
+        isTheirs: (row) => isServerHosted(row) && isOwn(row),
+      }),
+    },
     /** For the Bots of a source that has just answered. */
     resendHeld(isReachable: (id: string) => boolean) {
       profiles.resendHeld(isReachable);

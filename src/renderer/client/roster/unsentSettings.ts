@@ -1,7 +1,7 @@
 import { payloadRead } from '../../../foundation/validate/payload.ts';
 import { type Checked, rpcArray, rpcObject } from '../../../foundation/validate/rpcValidator.ts';
-import type { SliceRegistry } from '../persistence/sliceRegistry.ts';
-import { fieldsOf, isServerHosted } from './agentRow.ts';
+import type { SliceHandle } from '../persistence/sliceRegistry.ts';
+import { type AgentRow, fieldsOf } from './agentRow.ts';
 import { IDENTITY_FIELDS } from './profilePatches.ts';
 import type { RosterContext } from './rosterContext.ts';
 import { parseRowFields } from './rosterRows.ts';
@@ -13,12 +13,21 @@ const SETTINGS = [...IDENTITY_FIELDS, 'isHiddenFromSidebar'] as const;
 const fields = payloadRead('fields of a Bot', parseRowFields);
 const storedChanges = rpcArray(rpcObject({ before: fields, wanted: fields }));
 
+interface UnsentSettingsDeps {
+  slice: SliceHandle;
+  writes: RosterWrites;
+  /** Whether it is this source that has to be told of the Bot. */
+  isTheirs(row: AgentRow): boolean;
+}
+
 /**
- * What a box that sleeps, or is out of reach, hasn't been told of its Bots when the window closes. It is told after the
- * next start, except of what was changed elsewhere meanwhile.
+ * What a box that sleeps, or a backend that is out of reach, hasn't been told of its Bots when the window closes or the
+ * account leaves. It is told once it lists them again, except of what was changed elsewhere meanwhile.
  */
-export function createUnsentSettings(context: RosterContext, registry: SliceRegistry, writes: RosterWrites) {
-  const slice = registry.register('unsent-bot-settings');
+export function createUnsentSettings(
+  context: RosterContext,
+  { slice, writes, isTheirs }: UnsentSettingsDeps,
+) {
   let slot: string | null = null;
   /** Of earlier windows. */
   let left: Checked<typeof storedChanges> = [];
@@ -35,9 +44,9 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
     for (const row of context.shownRows().values()) {
       const listed = context.listedRow(row.id);
       const changed = SETTINGS.filter((field) => listed && row[field] !== listed[field]);
-      if (!listed || changed.length === 0 || isServerHosted(row)) continue;
+      if (!listed || changed.length === 0 || !isTheirs(row)) continue;
       const { before, wanted } = changes.get(row.id) ?? { before: null, wanted: null };
-      // Until the box answers, the row is the last window's, which may show what that one wanted.
+      // Until the source answers, the row is the last window's, which may show what that one wanted.
       const known = changed.filter((field) => wanted?.[field] === undefined);
       changes.set(row.id, {
         before: { id: row.id, ...before, ...fieldsOf(listed, known) },
@@ -65,7 +74,7 @@ export function createUnsentSettings(context: RosterContext, registry: SliceRegi
       isStored = true;
       await slice.write(slot, changes).catch(() => {});
     },
-    /** Called before the box's own rows show. The answer sends what they lack. */
+    /** Called before the source's own rows show. The answer sends what they lack. */
     takeLeft() {
       const changes = left.length > 0 ? unsent() : [];
       left = [];
