@@ -35,7 +35,7 @@ async function open(answer: () => Promise<null>) {
     container.querySelector<HTMLElement>('[data-tamb-tray-action="roll-back"]')?.click();
     return { container, unmount };
   };
-  return { answers, coordinator, client, rollBack, onDismiss, onEditBlockedMessage, pressEdit };
+  return { host, answers, coordinator, client, rollBack, onDismiss, onEditBlockedMessage, pressEdit };
 }
 
 test('one message is taken back, also when somebody looks elsewhere meanwhile and presses again', async () => {
@@ -79,4 +79,21 @@ test('its words come back though the answer was lost, and somebody has looked el
   await pressEdit();
   await vi.waitUntil(() => onEditBlockedMessage.mock.calls.length > 0);
   expect(client.drafts.snapshotsFor('a').get().draft?.prompt).toBe('Half a thought');
+});
+
+test('its words are in the composer of their own account when another takes over before the answer', async () => {
+  const { host, client, rollBack, pressEdit } = await open(() => new Promise(() => {}));
+  const message = { id: 'm', seq: 1, kind: 'message', role: 'user', content: 'Half a thought' };
+  vi.spyOn(client.transcript, 'snapshotsFor').mockReturnValue(
+    createCell({ entries: [message], loadState: 'ready' }) as never,
+  );
+  await pressEdit();
+  await vi.waitUntil(() => rollBack.mock.calls.length === 1);
+  const draft = () => client.drafts.snapshotsFor('a').get().draft?.prompt;
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob' && client.boot.get().status === 'ready');
+  expect(draft()).toBeUndefined();
+  host.signIn('ada');
+  await vi.waitUntil(draft);
+  expect(draft()).toBe('Half a thought');
 });

@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { onAbort } from '../../../foundation/timing/abort.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useLastingCell } from '../../client/actions/useLastingCell.ts';
 import type { Client } from '../../client/client.ts';
@@ -70,6 +71,14 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
   const rollBack = async () => {
     onConversationAction('roll-back');
     const accountSlot = client.accountSlot.get();
+    const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
+    const giveBack = async () => {
+      const prompt = words.get();
+      if (prompt === '' || accountSlot === null) return false;
+      await client.drafts.giveBack({ accountSlot, slotKey }, { prompt, attachments: [] });
+      words.set('');
+      return true;
+    };
     const { entries, loadState } = client.transcript.snapshotsFor(agentId, { sessionId }).get();
     const blocked = blockedEntries(entries, fromSeq);
     // One more roll-back would take the message before it.
@@ -77,16 +86,13 @@ export function RollBackButton({ fromSeq, onEditBlockedMessage, ...props }: Roll
     if (!isGone) {
       words.set(blockedMessageText(blocked));
       const write = client.source.rollBackConversation({ id: agentId, sessionId });
-      await takeAway(client, { agentId, sessionId }, blocked, write);
+      // Nobody hears the answer then, and the message may be gone.
+      const leaving = onAbort(client.accountScope(), () => void giveBack());
+      await takeAway(client, { agentId, sessionId }, blocked, write).finally(leaving.dispose);
     }
     // Closes the tray first, since a second press would roll back one more message.
     onDismiss();
-    const prompt = words.get();
-    if (prompt === '' || accountSlot === null) return;
-    const slotKey = slotKeyOf(composerPlaceOf(agentId, sessionId));
-    await client.drafts.giveBack({ accountSlot, slotKey }, { prompt, attachments: [] });
-    words.set('');
-    onEditBlockedMessage(agentId);
+    if (await giveBack()) onEditBlockedMessage(agentId);
   };
   return <ConversationButton {...props} kind="roll-back" work={rollBack} />;
 }
