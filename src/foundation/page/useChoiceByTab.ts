@@ -1,19 +1,29 @@
 import { type KeyboardEvent, useRef } from 'react';
 
+const MODIFIERS = /^(Shift|Control|Alt|AltGraph|Meta|CapsLock)$/;
+
 /**
  * For the keys of an open list whose choice is part of a form: as in a select, Tab chooses what was found by typing or by the
  * arrow keys, and goes on. What the list has begun with, or only the mouse lies on, isn't meant. Answers whether it has chosen.
  */
 export function useChoiceByTab() {
-  const hasSought = useRef(false);
-  return ({ key, target }: KeyboardEvent): boolean => {
-    if (!(target instanceof HTMLElement) || key === 'Shift') return false;
+  /** The last key that sought, and the list or its field, which are others each time the list opens. */
+  const sought = useRef<{ place: Element; key: string }>(null);
+  return ({ key, target, ctrlKey, altKey, metaKey, nativeEvent }: KeyboardEvent): boolean => {
+    if (!(target instanceof HTMLElement) || MODIFIERS.test(key)) return false;
+    // Tab may also take what an input method offers, or lead to another chat.
+    if (nativeEvent.isComposing || (key === 'Tab' && (ctrlKey || altKey || metaKey))) return false;
+    const last = sought.current;
+    const place = target.closest('[role="listbox"]') ?? target;
+    // The key that opens the list is pressed on its button.
+    const isSeeking = !/^(Tab|Enter|Escape)$/.test(key) && !(target instanceof HTMLButtonElement);
+    sought.current = isSeeking ? { place, key } : null;
+    if (key !== 'Tab' || last?.place !== place) return false;
+    // The first row stays highlighted once all that was typed is deleted.
+    if (target instanceof HTMLInputElement && !target.value && !last.key.startsWith('Arrow')) return false;
     const rowId = target.getAttribute('aria-activedescendant');
     const row = rowId ? document.getElementById(rowId) : target.closest<HTMLElement>('[role="option"]');
-    const isChosen = key === 'Tab' && hasSought.current && row !== null;
-    if (isChosen) row.click();
-    // The key that opens the list is pressed on its button.
-    hasSought.current = !/^(Tab|Enter|Escape)$/.test(key) && !(target instanceof HTMLButtonElement);
-    return isChosen;
+    row?.click();
+    return row !== null;
   };
 }

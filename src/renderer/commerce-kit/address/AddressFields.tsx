@@ -131,7 +131,7 @@ function useFormList() {
   const chooseByTab = useChoiceByTab();
   const leaveByTab = (event: KeyboardEvent) => {
     chooseByTab(event);
-    if (event.key !== 'Tab') return;
+    if (event.key !== 'Tab' || event.nativeEvent.isComposing) return;
     // From there the browser goes on.
     trigger.current?.focus();
     actions.current?.close();

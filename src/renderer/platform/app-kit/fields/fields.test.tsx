@@ -80,6 +80,27 @@ test('in the open list, letters find first what they choose while it is closed, 
   }
 });
 
+test.each([
+  ['once all that was typed is deleted', '', {}],
+  ['that takes a word of an input method', 'ger', { isComposing: true }],
+  ['that leads to another chat', 'ger', { ctrlKey: true }],
+])('a Tab %s chooses nothing in a list', async (_, left, modifiers) => {
+  const choose = vi.fn();
+  const { container } = await mount(
+    <KitSearchedChoice label="Country" options={countryOptions('en')} value="FR" onChange={choose} />,
+  );
+  await act(async () => container.querySelector('button')!.click());
+  const field = document.querySelector<HTMLInputElement>('input[role="combobox"]')!;
+  const press = (key: string, more = {}) =>
+    act(async () => void field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
+  await press('r');
+  await type(field, 'ger');
+  await press('Backspace');
+  await type(field, left);
+  await press('Tab', modifiers);
+  expect(choose).not.toHaveBeenCalled();
+});
+
 test('a pasted key keeps its lines, also when it is typed on', async () => {
   const lines = '-----BEGIN KEY-----\r\nMIIE\n-----END KEY-----\n';
   const heard: string[] = [];

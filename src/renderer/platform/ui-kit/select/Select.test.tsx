@@ -127,3 +127,29 @@ test.each([true, undefined])(
     expect(onValueChange.mock.calls.map(([chosen]) => chosen)).toEqual(isSentLater ? ['never'] : []);
   },
 );
+
+test('Tab leaves what only the mouse lies on, also where the keys have sought in the list before', async () => {
+  const onValueChange = vi.fn();
+  const { container } = await mount(
+    <Select.Root {...{ options, value: 'ask', onValueChange }} choosesByTab />,
+  );
+  const trigger = container.querySelector('button')!;
+  const press = (key: string) =>
+    act(async () => {
+      const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+      document.activeElement!.dispatchEvent(event);
+    });
+  const focusRow = (index: number) =>
+    act(async () => document.querySelectorAll<HTMLElement>('[role="option"]')[index]!.focus());
+  await act(async () => trigger.click());
+  await focusRow(0);
+  await press('n');
+  await act(async () => trigger.click());
+  await vi.waitFor(() => expect(trigger.getAttribute('aria-expanded')).toBe('false'));
+  await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+  await act(async () => trigger.click());
+  await focusRow(1);
+  await press('Control');
+  await press('Tab');
+  expect(onValueChange).not.toHaveBeenCalled();
+});
