@@ -1,3 +1,4 @@
+import { noteMenuOpeners } from './questionOpener.ts';
 import { refuseSecondPresses } from './secondPress.ts';
 import { refuseShiftedRows } from './shiftedRows.ts';
 import { keepUndoInPlace } from './undoInPlace.ts';
@@ -11,4 +12,5 @@ export function catchStrayInput(): void {
   writeOnAfterPresses();
   writeOnAfterReturn();
   keepUndoInPlace();
+  noteMenuOpeners();
 }

@@ -1,4 +1,4 @@
-import { type FormEvent, useId } from 'react';
+import { type FormEvent, useId, useState } from 'react';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitPhoneField } from '../../../platform/app-kit/fields/KitPhoneField.tsx';
 import { dialledNumberOf, regionFromLocale } from '../../../platform/app-kit/fields/phoneCountry.ts';
@@ -36,6 +36,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const { mode, problem } = step;
   const isPhone = mode === 'phone';
   const { isPending } = link.send;
+  const [hasSwitched, setSwitched] = useState(false);
 
   function addressOf(): LinkAddress | null {
     const value = typed[mode].trim();
@@ -57,7 +58,8 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const input = (
     <KitInput
       key={mode}
-      autoFocus
+      // Else the dialog would take the focus before it has noted where to give it back.
+      autoFocus={hasSwitched}
       type={isPhone ? 'tel' : 'email'}
       autoComplete={isPhone ? 'tel' : 'email'}
       aria-label={label}
@@ -82,7 +84,10 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
             <LinkPillButton
               variant="ghost"
               disabled={isPending}
-              onClick={() => link.apply({ kind: 'switch_mode', mode: isPhone ? 'apple_id_email' : 'phone' })}
+              onClick={() => {
+                setSwitched(true);
+                link.apply({ kind: 'switch_mode', mode: isPhone ? 'apple_id_email' : 'phone' });
+              }}
             >
               {say(isPhone ? text.useEmail : text.usePhone)}
             </LinkPillButton>

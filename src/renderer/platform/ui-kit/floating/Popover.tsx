@@ -43,7 +43,6 @@ function Content({
   positionerStyle,
   surfaceName,
   role = 'dialog',
-  finalFocus,
   ...props
 }: PopoverContentProps) {
   const popupProps = useRequiredContext(PopoverContext, 'Popover.Content', 'Popover.Root');
@@ -61,7 +60,6 @@ function Content({
           <Primitive.Popup
             {...props}
             {...popupProps}
-            finalFocus={finalFocus ?? popupProps.finalFocus}
             {...composeStyle({ rootClass: 'ui-floating ui-popover', styles: surfaceStyle })}
             role={role}
             data-component="popover-popup"

@@ -22,7 +22,6 @@ export function Sheet({ host, children, ...rows }: SheetProps) {
       <Primitive.Positioner style={{ position: 'static', transform: 'none' }}>
         <Primitive.Popup
           {...popupProps}
-          finalFocus={undefined}
           aria-label={rows['aria-label']}
           data-component="menu-popup"
           data-menu-popup=""
