@@ -1,4 +1,3 @@
-import { noteMenuOpeners } from './questionOpener.ts';
 import { refuseSecondPresses } from './secondPress.ts';
 import { refuseShiftedRows } from './shiftedRows.ts';
 import { keepUndoInPlace } from './undoInPlace.ts';
@@ -12,5 +11,4 @@ export function catchStrayInput(): void {
   writeOnAfterPresses();
   writeOnAfterReturn();
   keepUndoInPlace();
-  noteMenuOpeners();
 }

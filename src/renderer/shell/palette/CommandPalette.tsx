@@ -17,7 +17,6 @@ import { PaletteList, type PaletteListHandle, rowElementId } from './PaletteList
 import { useRemoteSearch } from './remoteSearch.ts';
 import { paletteTabsOf, paletteTabStep, ROOT_STEP_ID, usePaletteSteps } from './paletteSteps.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
-import { focusedElement } from '../../platform/input/focusedElement.ts';
 
 export interface PaletteActions {
   selectAgent(agentId: string): void;
@@ -50,8 +49,6 @@ const isModifier = ({ key }: KeyboardEvent) => key === 'Control' || key === 'Met
 export function CommandPalette({ commands, actions, firstQuery, onClose }: CommandPaletteProps) {
   const texts = useTexts();
   const listId = useId();
-  // The field has the focus before the dialog could see where it was.
-  const [focusedBefore] = useState(focusedElement);
   const field = useRef<HTMLInputElement>(null);
   const list = useRef<PaletteListHandle>(null);
   const [query, setQuery] = useState(firstQuery);
@@ -148,7 +145,6 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
       className="tamb-palette"
       aria-label={texts.say(text.palette)}
       initialFocus={field}
-      finalFocus={() => (focusedBefore?.isConnected ? focusedBefore : true)}
       onClose={onClose}
     >
       <div className="tamb-palette__field">

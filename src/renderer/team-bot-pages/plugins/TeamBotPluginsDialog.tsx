@@ -9,7 +9,6 @@ import {
 } from '../../connectors/marketplace/model/botPluginsPane.ts';
 import { needsSetup } from '../../connectors/plugin-setup/setupValues.ts';
 import { useServerSecrets } from './useServerSecrets.ts';
-import { focusedElement } from '../../platform/input/focusedElement.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupDialog } from '../setup/dialogShell.tsx';
 import { ConnectedPane } from './ConnectedPane.tsx';
@@ -39,16 +38,10 @@ export function TeamBotPluginsDialog({ agent, pluginId, onClose }: DialogProps) 
   const [chosen, setChosen] = useState<BotPluginsPane>(
     pluginId === undefined ? { kind: 'list' } : { kind: 'plugin', pluginId, from: 'connected' },
   );
-  // The form of a server takes the focus before the dialog could see where it was.
-  const [focusedBefore] = useState(focusedElement);
   const secretNames = (secrets && shownValueOf(secrets.secrets))?.map(({ name }) => name) ?? [];
   const pane = reconcilePluginsPane(chosen, access.known?.plugins ?? [], catalog ?? [], secretNames);
   return (
-    <SetupDialog
-      label={say(text.title)}
-      finalFocus={() => (focusedBefore?.isConnected ? focusedBefore : true)}
-      onClose={onClose}
-    >
+    <SetupDialog label={say(text.title)} onClose={onClose}>
       <Pane
         {...{ agent, access, catalog, secrets, pane }}
         needsSetup={(entry) => needsSetup(entry, listed?.effectivePlugins.get(entry.id))}

@@ -9,7 +9,7 @@ import {
   KitDialogHeader,
   KitDialogTitle,
 } from '../../platform/app-kit/dialog/KitDialog.tsx';
-import { KitSheet, type KitSheetProps } from '../../platform/app-kit/dialog/KitSheet.tsx';
+import { KitSheet } from '../../platform/app-kit/dialog/KitSheet.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
@@ -20,7 +20,7 @@ import { backMark, usePaneFocus } from './usePaneFocus.ts';
 /** The bar under what scrolls, for the buttons of a pane. Null outside of a setup dialog, and until the bar is there. */
 export const SetupActionsHostContext = createContext<HTMLElement | null>(null);
 
-interface SetupDialogProps extends Pick<KitSheetProps, 'finalFocus'> {
+interface SetupDialogProps {
   /** Names the dialog where no header does. */
   label?: string;
   onClose(): void;
@@ -28,12 +28,12 @@ interface SetupDialogProps extends Pick<KitSheetProps, 'finalFocus'> {
 }
 
 /** The frame of each dialog in which a team Bot is set up. Its panes take turns within it. Asks before it drops typed text. */
-export function SetupDialog({ label, finalFocus, onClose, children }: SetupDialogProps) {
+export function SetupDialog({ label, onClose, children }: SetupDialogProps) {
   const { notes, close } = useUnsavedGuard(onClose);
   const paneFocus = usePaneFocus();
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null);
   return (
-    <KitSheet open variant="form" aria-label={label} finalFocus={finalFocus} onClose={close}>
+    <KitSheet open variant="form" aria-label={label} onClose={close}>
       <UnsavedContext value={notes}>
         <div {...paneFocus} role="presentation" className="tamb-setup-shell">
           <SetupActionsHostContext value={actionsHost}>{children}</SetupActionsHostContext>

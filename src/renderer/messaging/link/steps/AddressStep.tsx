@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react';
+import { type FormEvent, useId } from 'react';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitPhoneField } from '../../../platform/app-kit/fields/KitPhoneField.tsx';
 import { dialledNumberOf, regionFromLocale } from '../../../platform/app-kit/fields/phoneCountry.ts';
@@ -36,7 +36,6 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const { mode, problem } = step;
   const isPhone = mode === 'phone';
   const { isPending } = link.send;
-  const [hasSwitched, setSwitched] = useState(false);
 
   function addressOf(): LinkAddress | null {
     const value = typed[mode].trim();
@@ -58,8 +57,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const input = (
     <KitInput
       key={mode}
-      // Else the dialog would take the focus before it has noted where to give it back.
-      autoFocus={hasSwitched}
+      autoFocus
       type={isPhone ? 'tel' : 'email'}
       autoComplete={isPhone ? 'tel' : 'email'}
       aria-label={label}
@@ -84,10 +82,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
             <LinkPillButton
               variant="ghost"
               disabled={isPending}
-              onClick={() => {
-                setSwitched(true);
-                link.apply({ kind: 'switch_mode', mode: isPhone ? 'apple_id_email' : 'phone' });
-              }}
+              onClick={() => link.apply({ kind: 'switch_mode', mode: isPhone ? 'apple_id_email' : 'phone' })}
             >
               {say(isPhone ? text.useEmail : text.usePhone)}
             </LinkPillButton>

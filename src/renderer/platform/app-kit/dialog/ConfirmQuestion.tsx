@@ -4,8 +4,6 @@ import { useIsMounted } from '../../behaviours/useIsMounted.ts';
 import { captureError } from '../../errorReports.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Radio, RadioGroup } from '../../ui-kit/choices/Radio.tsx';
-import { focusedElement } from '../../input/focusedElement.ts';
-import { questionOpener } from '../../stray-input/questionOpener.ts';
 import { KitText } from '../text/KitText.tsx';
 import { KitDialogAction, KitDialogActions } from './actions.tsx';
 import { type ConfirmSpec, lateFailureTeller, type OpenConfirm } from './ask.ts';
@@ -40,7 +38,6 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   const dialog = useRef<HTMLDivElement>(null);
   const isAnswered = useRef(false);
   const isMounted = useIsMounted();
-  const [opener] = useState(questionOpener);
   const { watch, isUnasked } = question.spec;
 
   useEffect(
@@ -76,15 +73,6 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
     else setStage({ kind: 'asking', failure });
   };
 
-  /**
-   * The answer may have taken away what led here. The focus would then go to what an earlier popup was opened from, such
-   * as another Bot's row, and the next Enter would press that.
-   */
-  const mayGoBack = () => {
-    const focused = focusedElement();
-    return opener?.isConnected === true && (!focused || dialog.current?.contains(focused) === true);
-  };
-
   const isPerforming = stage.kind === 'performing';
   const isHeld = isPerforming && !stage.canBeLeft;
   const canBeLeft = isPerforming && stage.canBeLeft;
@@ -109,7 +97,6 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
           spec.initialFocus ?? 'confirm'
         ]
       }
-      finalFocus={opener ? mayGoBack : undefined}
       disablePointerDismissal={!(spec.closeOnOutsidePress ?? true)}
     >
       <QuestionHeader {...{ title, description, mark }} />

@@ -4,13 +4,7 @@ import { KitDialog, type KitDialogProps } from './KitDialog.tsx';
 export interface KitSheetProps
   extends Pick<
     KitDialogProps,
-    | 'size'
-    | 'variant'
-    | 'className'
-    | 'initialFocus'
-    | 'finalFocus'
-    | 'aria-label'
-    | 'onTransitionStatusChange'
+    'size' | 'variant' | 'className' | 'initialFocus' | 'aria-label' | 'onTransitionStatusChange'
   > {
   open: boolean;
   onClose: () => void;

@@ -12,10 +12,8 @@ interface StepFocus {
 /** Moves the focus along when a dialog goes on to its next step, unless a control has it that is still there. */
 export function useStepFocus({ body, step, targetIn }: StepFocus): void {
   const takeFocus = useEffectEvent((element: HTMLElement) => {
-    const focused = document.activeElement;
-    // The dialog has just opened. It takes the focus by itself, and notes before where it came from.
-    if (focused !== document.body && !element.closest('[role="dialog"]')?.contains(focused)) return;
     // The control that led here is gone, or was disabled while the answer was awaited.
+    const focused = document.activeElement;
     if (focused === element || !element.contains(focused)) targetIn(element)?.focus();
   });
   // Before the next key, which may be the first digit of a code.

@@ -79,7 +79,7 @@ export function DialogRoot({
     if (isUnasked && isOpen) holdPresses('dialog');
   }, [isUnasked, isOpen]);
   const isClosing = use(IsClosingContext);
-  // What a question over this dialog was raised from may be gone by its answer. The focus then goes behind this one.
+  // What closes over this dialog may give the focus to something behind it, as popups of another kit do.
   useEffect(() => {
     if (!modal || !isOpen) return undefined;
     let isEntered = popupRef.current?.contains(document.activeElement) ?? false;
@@ -137,9 +137,9 @@ export function DialogRoot({
             <Primitive.Viewport className="ui-dialog-viewport" style={layer.style}>
               <Primitive.Popup
                 initialFocus={firstFocus}
-                finalFocus={finalFocus}
                 {...composeStyle({ rootClass: 'ui-floating ui-dialog', styles: rootStyle, className })}
                 {...popupProps}
+                finalFocus={finalFocus ?? popupProps.finalFocus}
                 render={<div ref={ref} />}
                 role={role}
                 aria-label={label}

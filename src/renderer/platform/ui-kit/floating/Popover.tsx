@@ -43,6 +43,7 @@ function Content({
   positionerStyle,
   surfaceName,
   role = 'dialog',
+  finalFocus,
   ...props
 }: PopoverContentProps) {
   const popupProps = useRequiredContext(PopoverContext, 'Popover.Content', 'Popover.Root');
@@ -60,6 +61,7 @@ function Content({
           <Primitive.Popup
             {...props}
             {...popupProps}
+            finalFocus={finalFocus ?? popupProps.finalFocus}
             {...composeStyle({ rootClass: 'ui-floating ui-popover', styles: surfaceStyle })}
             role={role}
             data-component="popover-popup"

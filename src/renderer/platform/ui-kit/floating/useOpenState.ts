@@ -6,11 +6,13 @@ import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
 import { useControllableState } from '../state/useControllableState.ts';
 import { openLayers } from './openLayers.ts';
+import { useWayBack } from './useWayBack.ts';
 
 /** Why a popup opens or closes. Whoever hears of it can cancel it. */
 export interface OpenChange {
   reason: string;
   event: Event;
+  trigger: Element | undefined;
   cancel(): void;
   allowPropagation(): void;
   isCanceled: boolean;
@@ -26,6 +28,8 @@ export interface OpenStateProps<Change> {
 export interface PopupProps extends Partial<typeof noPressOnceClosed> {
   ref: (popup: HTMLElement | null) => void | (() => void);
   'data-block-global-shortcuts': string | undefined;
+  /** For all but submenus, which give it to their own row. */
+  finalFocus(): HTMLElement | boolean;
 }
 
 /** Whether a popup is open, and its place among all that are. */
@@ -37,6 +41,7 @@ export function useOpenState<Change extends OpenChange>(
   const actionsRef = useRef<{ close(): void; unmount(): void }>(null);
   const popupRef = useRef<HTMLElement>(null);
   const joinStack = useOpenSurface(isOpen);
+  const { noteTrigger, noteWay, finalFocus } = useWayBack(isOpen, popupRef, defaultOpen);
 
   const [gate] = useState(createActivationGate);
   useEffect(() => (isOpen ? gate.watch(document) : undefined), [gate, isOpen]);
@@ -46,12 +51,13 @@ export function useOpenState<Change extends OpenChange>(
   const attachPopup = useCallback(
     (popup: HTMLElement | null) => {
       popupRef.current = popup;
+      if (popup) noteWay(popup);
       return joinStack(popup);
     },
-    [joinStack],
+    [joinStack, noteWay],
   );
 
-  const popupProps: PopupProps = { ref: attachPopup, ...popupEvents, ...shortcutBlock(isOpen) };
+  const popupProps: PopupProps = { ref: attachPopup, ...popupEvents, ...shortcutBlock(isOpen), finalFocus };
   return {
     isOpen,
     allowActivation: gate.allows,
@@ -71,6 +77,7 @@ export function useOpenState<Change extends OpenChange>(
         else onOpenChange?.(next, change);
         if (change.isCanceled) return;
         if (change.reason === 'escape-key') takeKey(change.event);
+        if (next) noteTrigger(change.trigger);
         setIsOpen(next);
       },
     },

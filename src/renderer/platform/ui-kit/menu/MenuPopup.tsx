@@ -60,6 +60,7 @@ export function MenuPopup({
 }: MenuPopupProps) {
   const menu = useRequiredContext(MenuContext, 'Menu.Content', 'Menu');
   const popupProps = useRequiredContext(PopupPropsContext, 'Menu.Content', 'Menu');
+  const ownFinalFocus = isSubmenu ? undefined : popupProps.finalFocus;
   const closeOnFocusOut = useFocusOutCloser(menu.close);
   const [sheetHost, setSheetHost] = useState<HTMLElement | null>(null);
   return (
@@ -85,7 +86,7 @@ export function MenuPopup({
               aria-label={label}
               // The primitive has this for its own submenus, and leaves it out of its types.
               {...(leavesFocus && ({ initialFocus: false } as object))}
-              finalFocus={menu.keepsFocus ? false : finalFocus}
+              finalFocus={menu.keepsFocus ? false : (finalFocus ?? ownFinalFocus)}
               data-component={component}
               data-menu-popup=""
               dir={isSubmenu ? readingDirection() : undefined}

@@ -22,6 +22,7 @@ export function Sheet({ host, children, ...rows }: SheetProps) {
       <Primitive.Positioner style={{ position: 'static', transform: 'none' }}>
         <Primitive.Popup
           {...popupProps}
+          finalFocus={undefined}
           aria-label={rows['aria-label']}
           data-component="menu-popup"
           data-menu-popup=""

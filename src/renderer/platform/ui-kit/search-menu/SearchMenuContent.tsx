@@ -50,7 +50,7 @@ export function SearchMenuContent({
                 styles: [{ minWidth, maxWidth }, surfaceStyle],
               })}
               aria-label={label ?? say(text.searchItems)}
-              finalFocus={menu.keepsFocus ? false : undefined}
+              finalFocus={menu.keepsFocus ? false : popupProps.finalFocus}
               data-component="search-menu-popup"
               data-menu-popup=""
               onFocus={keepActionFocused}

@@ -48,7 +48,7 @@ export function SelectContent({ children }: { children: ReactNode }) {
               // to it, and so to nothing, rather than to the trigger.
               key={select.closings}
               {...select.popupProps}
-              finalFocus={select.finalFocus}
+              finalFocus={select.finalFocus ?? select.popupProps.finalFocus}
               {...composeStyle({
                 rootClass: 'ui-floating ui-menu ui-select',
                 styles: [{ width: widthOf(select) }, select.contentStyle],
