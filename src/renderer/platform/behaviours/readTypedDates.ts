@@ -1,12 +1,7 @@
+import { fillField } from '../../../foundation/page/fillField.ts';
 import { isTypedDate, typedDateOf } from '../../../foundation/typedDate.ts';
 import { tabbableElements } from '../input/tabbable.ts';
 import { isWritingKey } from '../input/writingKey.ts';
-
-/** React compares with the value that was set on the element itself, and would take this for no change. */
-function write(field: HTMLInputElement, date: string): void {
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, date);
-  field.dispatchEvent(new Event('input', { bubbles: true }));
-}
 
 const isPlainTab = ({ key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
   key === 'Tab' && !shiftKey && !ctrlKey && !altKey && !metaKey;
@@ -56,11 +51,11 @@ export function readTypedDates(document: Document): () => void {
       // The browser calls a half filled field wrong, and "31.2.1990", which it leaves on show. Emptied it would pass for left
       // out, and filled for another day.
       if (field.validity.badInput && date === undefined) event.preventDefault();
-      else if (field.value !== '') write(field, '');
+      else if (field.value !== '') fillField(field, '');
       return;
     }
     if (isWhole || wasWhole) event.preventDefault();
-    if (date) write(field, date);
+    if (date) fillField(field, date);
   };
   document.addEventListener('keydown', onKeyDown, options);
   document.addEventListener('pointerdown', forget, options);

@@ -1,4 +1,5 @@
 import type { ReactNode, RefObject } from 'react';
+import { fillField } from '../../../../foundation/page/fillField.ts';
 import { useTranslation } from '../../texts/translation.tsx';
 import { CloseSmIcon } from '../icons/icons.ts';
 import { text } from '../messages.ts';
@@ -39,9 +40,7 @@ const InputClearButton = ({ inputRef }: { inputRef: InputRef }) => (
   </button>
 );
 
-/** React compares with the value that was set on the element itself, and would take this for no change. */
 function clear(input: HTMLInputElement): void {
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, '');
-  input.dispatchEvent(new Event('input', { bubbles: true }));
+  fillField(input, '');
   input.focus();
 }
