@@ -1,3 +1,7 @@
+/** Whether texts can go to it, as far as its form tells. */
+export const isTextingEmail = (text: string): boolean =>
+  text.length <= 320 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
+
 /** Whoever texts it to the line links the phone that it came from. */
 export interface LinkCode {
   code: string;

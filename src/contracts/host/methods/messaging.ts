@@ -3,13 +3,17 @@ import { agentId, flag, nonBlankText, textMatching } from '../../../foundation/v
 import { refused, rpcArray, rpcOptional, rpcValidator } from '../../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../../foundation/validate/rpcVariants.ts';
 import { rosterPhotoKey } from '../rosterPhotos.ts';
-import type { GroupChatLog, LinkCode, LinkedPhone, LinkStatus, TextingPrompt } from '../texting.ts';
+import {
+  type GroupChatLog,
+  isTextingEmail,
+  type LinkCode,
+  type LinkedPhone,
+  type LinkStatus,
+  type TextingPrompt,
+} from '../texting.ts';
 
 const phoneNumber = textMatching('an E.164 phone number', (value) => /^\+[1-9]\d{6,14}$/.test(value));
-const email = textMatching(
-  'an email address',
-  (value) => value.length <= 320 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value),
-);
+const email = textMatching('an email address', isTextingEmail);
 const sixDigitCode = textMatching('a six-digit code', (value) => /^\d{6}$/.test(value));
 const linkToken = textMatching('a texting link token', (value) => /^[\w-]{16,128}$/.test(value));
 

@@ -1,4 +1,5 @@
 import { type FormEvent, useId } from 'react';
+import { isTextingEmail } from '../../../../contracts/host/texting.ts';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
 import { KitPhoneField } from '../../../platform/app-kit/fields/KitPhoneField.tsx';
 import { dialledNumberOf, regionFromLocale } from '../../../platform/app-kit/fields/phoneCountry.ts';
@@ -10,11 +11,6 @@ import { text } from '../messages.ts';
 import { useTextedBot } from '../useTextedBot.ts';
 import type { TextingLineLink } from '../useTextingLineLink.ts';
 import { StepFace } from './StepFace.tsx';
-
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-const EMAIL_MAX_LENGTH = 320;
-
-const emailOf = (typed: string) => (EMAIL.test(typed) && typed.length <= EMAIL_MAX_LENGTH ? typed : null);
 
 export const newTypedAddress = () => ({
   region: regionFromLocale(navigator.language),
@@ -43,8 +39,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
       const number = dialledNumberOf(value, typed.region);
       return number === null ? null : { kind: 'phone', number };
     }
-    const email = emailOf(value);
-    return email === null ? null : { kind: 'apple_id_email', email };
+    return isTextingEmail(value) ? { kind: 'apple_id_email', email: value } : null;
   }
   function submit(event: FormEvent) {
     event.preventDefault();
