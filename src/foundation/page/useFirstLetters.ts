@@ -5,7 +5,7 @@ import { foldText } from '../searchWords.ts';
 /** Letters that come later go on with the word, as slow typists do, or begin another. */
 const WORD_PAUSE_MS = 1000;
 
-export interface Option {
+interface Option {
   value: string;
   label: string;
 }
