@@ -39,7 +39,7 @@ export function createBotPluginsStore({ desktop, session, clock }: ModuleDeps) {
   const write = (agentId: string, call: () => Promise<BotPlugins>): Promise<BotPlugins> =>
     turns.run(agentId, () => call().finally(() => byBot.reread(agentId)));
   return {
-    ...combineLifecycles(byBot),
+    ...combineLifecycles(byBot, { reset: () => setUpHere.clear() }),
     snapshotsFor: byBot.snapshotsFor,
     refresh: byBot.refresh,
     reread: byBot.reread,
