@@ -1,10 +1,14 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import type { CardSecretOutcome } from '../../../foundation/model/bots/cardSecretOutcome.ts';
 import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { createHostResource, refreshIfRead } from '../reads/hostReads.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { text } from './messages.ts';
+
+/** Behind these may be an answer that was lost. */
+const MAY_HAVE_LANDED: readonly CardSecretOutcome['outcome'][] = ['failed', 'box-unreachable', 'needs-update'];
 
 /** Names and descriptions only: a value goes to the backend and never comes back. */
 export function createBotSecretsStore(deps: ModuleDeps) {
@@ -76,7 +80,7 @@ export function createBotSecretsStore(deps: ModuleDeps) {
       await requireFree(serverId, names);
       const outcomes = await thenReread(serverId, desktop.carryUserSecretsToOrvoBot({ serverId, names }));
       for (const { name, outcome } of outcomes)
-        if (outcome === 'copied') givenHere.delete(keyOf(serverId, name));
+        if (!MAY_HAVE_LANDED.includes(outcome)) givenHere.delete(keyOf(serverId, name));
       return outcomes;
     },
     personalNames: personalNames.snapshots,

@@ -142,6 +142,22 @@ test('a secret takes no name that another manager has given meanwhile', async ()
   expect(put.mock.calls).toEqual([[{ ...secret, name: 'OURS', serverId: 's' }]]);
 });
 
+test('a secret that the user turned out not to have isn’t ours once another manager has given it', async () => {
+  const listed: object[] = [];
+  const put = vi.fn();
+  const { client } = await open({
+    listOrvoBotSecrets: () => listed,
+    carryUserSecretsToOrvoBot: ({ names }: { names: string[] }) =>
+      names.map((name) => ({ name, outcome: 'missing' })),
+    putOrvoBotSecret: put,
+  });
+  const { add, carryOver } = client.orvoBotSecrets;
+  await carryOver('s', ['KEY']);
+  listed.push({ name: 'KEY', description: '' });
+  await expect(add('s', { name: 'KEY', description: '', value: 'long enough' })).rejects.toThrow();
+  expect(put).not.toHaveBeenCalled();
+});
+
 test('a secret whose answer was lost is given again', async () => {
   const names = new Set<string>();
   let isLost = true;
