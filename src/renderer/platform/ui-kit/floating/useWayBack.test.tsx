@@ -44,7 +44,9 @@ const popups: [string, (isOpen: boolean) => ReactNode][] = [
 test.each(popups)('a %s gives the focus back to what had it, and to no other control', async (_, popup) => {
   const page = (isOpen: boolean, isListed = true, isIn = (rows: ReactNode) => rows) => (
     <>
-      <button type="button" aria-label="Juniper" />
+      <div tabIndex={-1} aria-label="Bots">
+        <button type="button" aria-label="Juniper" />
+      </div>
       {isIn(isListed && <button key="row" type="button" aria-label="Otis" />)}
       {popup(isOpen)}
     </>
@@ -55,12 +57,11 @@ test.each(popups)('a %s gives the focus back to what had it, and to no other con
     await render(page(true, true, isIn));
     await vi.waitFor(() => expect(document.activeElement?.closest('[aria-label="Popup"]')).toBeTruthy());
   };
-  await openFrom('Juniper');
-  await render(page(false));
-  await focusIsOn('Juniper');
-  await openFrom('Otis');
-  await render(page(false));
-  await focusIsOn('Otis');
+  for (const opener of ['Juniper', 'Otis', 'Bots']) {
+    await openFrom(opener);
+    await render(page(false));
+    await focusIsOn(opener);
+  }
   await openFrom('Otis');
   await render(page(false, false));
   await vi.waitFor(() => expect(named('Popup')).toBeNull());

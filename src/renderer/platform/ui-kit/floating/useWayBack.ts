@@ -37,8 +37,8 @@ export function useWayBack(isOpen: boolean, popupRef: RefObject<HTMLElement | nu
       if (focused && !portal?.contains(focused)) return false;
       if (hasBegunOpen.current || isThere(trigger.current)) return true;
       const place = way.current.find(isThere);
-      if (!place || !isSurface(place)) return place ?? false;
-      // The primitive would go on to its first control, such as the one that closes it.
+      if (!place || place.tabIndex >= 0) return place ?? false;
+      // The primitive would go on to its first control, such as the first row of a list or what closes a dialog.
       queueMicrotask(() => focusedElement() ?? place.focus({ preventScroll: true }));
       return false;
     },
