@@ -8,7 +8,11 @@ import { createKeyedResource } from '../reads/keyedResource.ts';
 import { text } from './messages.ts';
 
 /** Behind these may be an answer that was lost. */
-const MAY_HAVE_LANDED: readonly CardSecretOutcome['outcome'][] = ['failed', 'box-unreachable', 'needs-update'];
+const MAY_HAVE_LANDED: readonly CardSecretOutcome['outcome'][] = [
+  'failed',
+  'box-unreachable',
+  'needs-update',
+];
 
 /** Names and descriptions only: a value goes to the backend and never comes back. */
 export function createBotSecretsStore(deps: ModuleDeps) {
