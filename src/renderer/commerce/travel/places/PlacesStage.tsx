@@ -64,6 +64,9 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
     show(entries.find(({ place }) => place.id === id));
   };
   const back = () => show(undefined);
+  const leaveFullScreen = () => setFullScreen(false);
+  const isMapEnlarged = arrangement === 'map' && !isNarrow;
+  const leadsBack = shown !== undefined && shown.place.id !== firstShownId;
 
   return (
     <CardStage
@@ -72,7 +75,7 @@ export function PlacesStage({ card, at, shownId: firstShownId, onClose }: StageP
       arrow={shown && { label: say(text.back), goBack: back }}
       actions={provider && <ProviderCredit provider={provider} />}
       size={hasMap ? 'wide' : 'page'}
-      onBack={shown && shown.place.id !== firstShownId ? back : undefined}
+      onBack={isMapEnlarged ? leaveFullScreen : leadsBack ? back : undefined}
       onClose={onClose}
     >
       <div ref={attach} className="tamb-places-stage" data-arrangement={arrangement} data-places-map>
