@@ -19,13 +19,16 @@ const noteOf = ({ notice, waitText }: ResetsControl) => {
   return waitText === null ? null : { isError: false, text: waitText };
 };
 
+/** The question still has it while it fades out, and would give it back to a button that takes none. */
+const isFocusLost = () =>
+  document.activeElement === document.body || document.activeElement?.closest('[data-closed]') != null;
+
 /** Using a reset takes its button away, or the next one has to wait. The focus stays among the rows. */
 function RowsWithFocus({ isPending, children }: { isPending: boolean; children: ReactNode }) {
   const rows = useRef<HTMLDivElement>(null);
   const wasPending = useRef(false);
   useEffect(() => {
-    if (wasPending.current && !isPending && document.activeElement === document.body)
-      rows.current?.focus({ preventScroll: true });
+    if (wasPending.current && !isPending && isFocusLost()) rows.current?.focus({ preventScroll: true });
     wasPending.current = isPending;
   }, [isPending]);
   return (
