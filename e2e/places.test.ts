@@ -48,6 +48,14 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   // Any web page may have sent it, and the user may still be typing.
   await app.page.keyboard.type(' the password\n');
   expect(await app.chat.draft()).toBe('Sum it up');
+  // Whoever has seen it, and presses something here, may write on.
+  await expect
+    .poll(async () => {
+      await app.page.getByRole('log').click();
+      await app.page.keyboard.type('!');
+      return app.chat.draft();
+    })
+    .toBe('Sum it up!');
 
   await followLink('agent?id=..');
   await followLink('agent?id=nobody');
@@ -59,7 +67,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await app.chat.botRow('Pip').click();
   await followLink(`prompt?id=${botIds.wren}&text=Another`);
   await chatWith('Wren');
-  expect(await app.chat.draft()).toBe('Sum it up');
+  expect(await app.chat.draft()).toBe('Sum it up!');
 
   await followLink('create-team-bot');
   await press(app.page.getByRole('alertdialog').getByRole('button', { name: 'Make Team Bot' }));

@@ -22,6 +22,7 @@ import type { PromptEditorHandle } from './editor/editorOptions.ts';
 import { GroupChatNotice } from './GroupChatNotice.tsx';
 import { addFiles } from './intake/addFiles.ts';
 import { setReplyTarget } from './intake/fillComposer.ts';
+import { useStrangersWords } from './intake/useStrangersWords.ts';
 import { MarkedImageChip } from './markup/MarkedImageChip.tsx';
 import { createImageMarkupStore, imageToSend } from './markup/markupStore.ts';
 import { text } from './messages.ts';
@@ -68,9 +69,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
   const liveText = useLiveDraft(slotKey);
 
   const { fields } = composerRegistryOf(client);
-  const { filledFromOutside } = drafts;
-  const isKeptUnfocused = () => filledFromOutside.get() === slotKey;
-  const isLeftAlone = useStoreSelector(filledFromOutside, isKeptUnfocused);
+  const strangersWords = useStrangersWords(client, slotKey);
   const register = (handle: PromptEditorHandle | null) => {
     if (handle) fields.set(slotKey, handle);
     else fields.delete(slotKey);
@@ -91,9 +90,9 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         text={liveText}
         hasExtras={attachments.length > 0 || hasMarks}
         isSendingPaused={isRebuildLocked}
-        catchesInput={isActive && !isLeftAlone}
+        catchesInput={isActive && !strangersWords.isLeftAlone}
         leavesInput={() => isFocusBesideThread() !== isBesideThread}
-        isKeptUnfocused={isKeptUnfocused}
+        isKeptUnfocused={strangersWords.isFilled}
         beginsAnother={(typed) => drafts.writeBeside(slotKey, typed)}
         leavesInitialFocus={isBesideThread}
         holdsInitialFocus={!isActive}
@@ -103,7 +102,7 @@ export const ComposerContainer = memo(function ComposerContainer(props: Composer
         onChange={(content) => drafts.setDraftText(slotKey, content)}
         onSubmit={submit}
         onFocusEnter={() => {
-          if (isKeptUnfocused()) drafts.noteFilledFromOutside(null);
+          strangersWords.noteUserThere();
           reportOutcome(
             'client-presence',
             client.desktop.signalBoxIntent({ agentId, intent: 'composer_focus' }),
