@@ -39,6 +39,7 @@ test('the palette finds a Bot and a setting, by keyboard alone', async () => {
 });
 
 test('links lead to their places, and a malformed one nowhere', async () => {
+  await app.chat.botRow('Marlow').focus();
   await followLink('settings?id=language');
   await dialog('Settings').waitFor();
   await followLink(`prompt?id=${botIds.wren}&text=Sum%20it%20up`);
@@ -47,6 +48,7 @@ test('links lead to their places, and a malformed one nowhere', async () => {
   await expect.poll(app.chat.draft).toBe('Sum it up');
   // Any web page may have sent it, and the user may still be typing.
   await app.page.keyboard.type(' the password\n');
+  await chatWith('Wren');
   expect(await app.chat.draft()).toBe('Sum it up');
   // Whoever has seen it, and presses something here, may write on.
   await expect

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isEditableField } from '../../../platform/input/isWriting.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import type { ComposerClient } from '../composerRegistry.ts';
 
@@ -16,11 +17,21 @@ export function useStrangersWords({ drafts }: Pick<ComposerClient, 'drafts'>, sl
   useEffect(() => {
     if (!isLeftAlone) return undefined;
     const beganAtMs = performance.now();
-    const onPointerDown = () => {
-      if (performance.now() - beganAtMs > SEEN_MS) noteFilledFromOutside(null);
+    const isSeen = () => performance.now() - beganAtMs > SEEN_MS;
+    // What has the focus had it before, such as another Bot's row. Enter would open that chat, and what follows go there.
+    let isFocusOld = true;
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Tab') isFocusOld = false;
+      if (!isFocusOld || !['Enter', ' '].includes(event.key) || isEditableField(event.target)) return;
+      event.preventDefault();
+      event.stopPropagation();
     };
-    addEventListener('pointerdown', onPointerDown, { capture: true });
-    return () => removeEventListener('pointerdown', onPointerDown, { capture: true });
+    const listening = new AbortController();
+    const options = { capture: true, signal: listening.signal };
+    addEventListener('keydown', onKeyDown, options);
+    addEventListener('focusin', () => isSeen() && (isFocusOld = false), options);
+    addEventListener('pointerdown', () => isSeen() && noteFilledFromOutside(null), options);
+    return () => listening.abort();
   }, [isLeftAlone, noteFilledFromOutside]);
   return { isFilled, isLeftAlone, noteUserThere: () => isFilled() && noteFilledFromOutside(null) };
 }
