@@ -31,16 +31,19 @@ test('what is installed stays while the catalogue can’t be read', async () => 
   expect(await accessFaults(app.page)).toEqual([]);
 });
 
-test('by keyboard, Escape leads from a plugin’s page back to where it was opened', async () => {
-  const { page } = app;
-  // Further down than what is drawn first.
-  const row = button(/^Signpost/);
-  await row.press('Enter');
-  // Where the focus is, a screen reader says which page has opened.
-  await page.getByRole('heading', { name: 'Signpost' }).and(page.locator(':focus')).waitFor();
-  await page.keyboard.press('Escape');
-  await row.and(page.locator(':focus')).waitFor();
-});
+test.each(['Escape', 'Control+['])(
+  '%s leads from a plugin’s page back to where it was opened',
+  async (key) => {
+    const { page } = app;
+    // Further down than what is drawn first.
+    const row = button(/^Signpost/);
+    await row.press('Enter');
+    // Where the focus is, a screen reader says which page has opened.
+    await page.getByRole('heading', { name: 'Signpost' }).and(page.locator(':focus')).waitFor();
+    await page.keyboard.press(key);
+    await row.and(page.locator(':focus')).waitFor();
+  },
+);
 
 test('a plugin is added with the values that it asks for', async () => {
   const { page } = app;

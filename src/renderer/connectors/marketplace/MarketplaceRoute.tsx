@@ -3,6 +3,7 @@ import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
 import { useNavigation, useNavigationView } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useStepBackWithin } from '../../platform/navigation/views/stepsWithin.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -38,11 +39,12 @@ const isOfMarketplace = ({ native, builtinServerIdentifier }: CatalogEntry): boo
 const NO_PARAMS: MarketplaceParams = {};
 
 /** Each thing that the marketplace is opened for begins it anew. */
-export function MarketplaceRoute({ link: { params = NO_PARAMS } }: EntrypointViewProps<MarketplaceParams>) {
-  return <MarketplaceRoot key={JSON.stringify(params)} params={params} />;
+export function MarketplaceRoute({ link }: EntrypointViewProps<MarketplaceParams>) {
+  return <MarketplaceRoot key={JSON.stringify(link.params ?? NO_PARAMS)} link={link} />;
 }
 
-function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
+function MarketplaceRoot({ link }: Pick<EntrypointViewProps<MarketplaceParams>, 'link'>) {
+  const { params = NO_PARAMS } = link;
   const say = useTranslate();
   const navigation = useNavigation();
   const searchMessages = use(ShellActionsContext)?.searchMessages;
@@ -97,6 +99,9 @@ function MarketplaceRoot({ params }: { params: MarketplaceParams }) {
     if (isArrival && canGoBack) return void navigation.back();
     stepBack();
   };
+  const isFilledIn = actions.setupForm !== null;
+  // A form that lies over the pages isn't left by the way.
+  useStepBackWithin(link, isFilledIn || stack.panes.length > 1 ? () => isFilledIn || back() : null);
   const showAdded = (name: string) => {
     go({ kind: 'go', pane: { kind: 'manage' } });
     setAddedName(name);

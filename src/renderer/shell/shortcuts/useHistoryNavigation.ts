@@ -2,6 +2,7 @@ import { useCallback, useEffect } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useNavigationRuntime } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { stepBackWithin } from '../../platform/navigation/views/stepsWithin.ts';
 import { attachMouseNavigationButtons } from './mouseButtons.ts';
 
 /** A step through the window's history. The mouse's side buttons take it too. */
@@ -10,9 +11,11 @@ export function useHistoryNavigation(): (direction: 1 | -1) => void {
   const { actions, store } = useNavigationRuntime();
   const navigate = useCallback(
     (direction: 1 | -1) => {
+      const overlay = store.getCanonicalSnapshot().surfaces.overlay?.committed.at(-1);
+      if (direction < 0 && stepBackWithin(overlay)) return;
       // They stand over the chat or in its place. Each has a way back of its own, and is no step of the history.
       const inSight =
-        !store.getCanonicalSnapshot().surfaces.overlay?.committed[0] &&
+        !overlay &&
         [openedFile, pageOverlay, pageStage, manageStage].find(({ snapshots }) => snapshots.get());
       if (direction < 0 && inSight) inSight.close();
       else reportOutcome('navigation', direction < 0 ? actions.back() : actions.forward());
