@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createSidebarToggle } from './sidebarToggle.ts';
 
-function narrowWindow({ canResize = true, isMaximized = false, isSlow = false } = {}) {
+function narrowWindow({ canResize = true, isMaximized = false, isSlow = false, paneWidth = 0 } = {}) {
   const window = { width: 640, isCollapsed: true };
   const page = { width: 640 };
   let tell = () => {};
@@ -27,7 +27,7 @@ function narrowWindow({ canResize = true, isMaximized = false, isSlow = false } 
     toggle({
       layout: { expandedWidth: 280, isCollapsed: window.isCollapsed },
       windowWidth: page.width,
-      paneWidth: 0,
+      paneWidth,
       setLayout: ({ isCollapsed }) => void (window.isCollapsed = isCollapsed),
     });
   return { window, page, press, layOut };
@@ -46,11 +46,14 @@ test('the window grows once for the sidebar, and gives that back unless the user
 });
 
 test.each([{ isMaximized: true }, { canResize: false }])(
-  'a window that can’t grow keeps its rail: %o',
+  'a window that can’t grow keeps its rail, unless only the info pane is in the way: %o',
   async (kind) => {
-    const { window, press } = narrowWindow(kind);
+    const { window, page, press } = narrowWindow({ ...kind, paneWidth: 320 });
     await press();
     expect(window).toEqual({ width: 640, isCollapsed: true });
+    window.width = page.width = 960;
+    await press();
+    expect(window).toEqual({ width: 960, isCollapsed: false });
   },
 );
 

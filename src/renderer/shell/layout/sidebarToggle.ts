@@ -17,7 +17,10 @@ const GROWTH_TIMEOUT_MS = 2_000;
 const TOLERANCE_PX = 2;
 export const isAbout = (width: number, other: number): boolean => Math.abs(width - other) <= TOLERANCE_PX;
 
-/** Expanding widens a window that is too narrow for it; collapsing gives that back, unless the user has resized since. */
+/**
+ * Expanding widens a window that is too narrow for it; collapsing gives that back, unless the user has resized since.
+ * In one that can't grow, a maximized one above all, the info pane makes room.
+ */
 export function createSidebarToggle({
   resizeWidthBy,
   whenWidthIs,
@@ -39,12 +42,13 @@ export function createSidebarToggle({
   let growth: { grewBy: number; windowWidthAfter: number } | null = null;
   let isBusy = false;
 
+  /** `null` when nobody knows whether the window has changed. */
   const resize = async (by: number) => {
     try {
       return await deadline.run(() => resizeWidthBy(by));
     } catch (error) {
       captureError(error, { area: 'sidebar-toggle', level: 'warning' });
-      return 0;
+      return null;
     }
   };
   /** The page learns of its new width after the window has it. A press until then would count with the old one. */
@@ -58,12 +62,9 @@ export function createSidebarToggle({
   const expand = async ({ layout, windowWidth, paneWidth, setLayout }: TogglePress) => {
     const expanded = { ...layout, isCollapsed: false };
     const missing = layout.expandedWidth + LEAST_CHAT_WIDTH + paneWidth - windowWidth;
-    if (!canResize || missing <= 0) {
-      if (canResize || !isSidebarShownCollapsed(expanded, windowWidth)) setLayout(expanded);
-      return;
-    }
-    const grewBy = await resize(Math.ceil(missing));
-    if (grewBy === 0) return;
+    const grewBy = canResize && missing > 0 ? await resize(Math.ceil(missing)) : 0;
+    if (grewBy === 0 && !isSidebarShownCollapsed(expanded, windowWidth)) setLayout(expanded);
+    if (!grewBy) return;
     growth = { grewBy, windowWidthAfter: windowWidth + grewBy };
     setLayout(expanded);
     await settle(growth.windowWidthAfter);
@@ -75,7 +76,7 @@ export function createSidebarToggle({
     setLayout({ ...layout, isCollapsed: true });
     if (grewBy === 0) return;
     const resizedBy = await resize(-grewBy);
-    if (resizedBy !== 0) await settle(windowWidth + resizedBy);
+    if (resizedBy) await settle(windowWidth + resizedBy);
   };
 
   return async (press) => {
