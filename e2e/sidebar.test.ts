@@ -11,7 +11,9 @@ const item = (name: string) => app.page.getByRole('menuitem', { name });
 const question = () => app.page.getByRole('alertdialog');
 
 async function rename(name: string, to: string) {
-  await app.chat.botRow(name).press('F2');
+  // The press leads the focus on into the chat.
+  await app.chat.botRow(name).click();
+  await app.page.keyboard.press('F2');
   await app.page.getByRole('textbox', { name: 'Bot name' }).fill(to);
   await app.page.keyboard.press('Enter');
 }

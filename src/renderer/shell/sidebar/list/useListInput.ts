@@ -30,6 +30,18 @@ export function useListInput(sidebarOrder: readonly string[]) {
       subject.kind === 'section' ? subject.id !== AGENTS_SECTION_ID : agent && canRename(agent);
     if (isAllowed) state.change({ renaming: subject });
   };
+  /** The focus goes on into the chat, but whoever presses F2 next means the row that they have just chosen. */
+  const takeRenameKey = (subject: Subject) => {
+    const next = new AbortController();
+    const onNext = (event: Event) => {
+      next.abort();
+      if (!(event instanceof KeyboardEvent) || event.key !== 'F2' || event.defaultPrevented) return;
+      event.preventDefault();
+      rename(subject);
+    };
+    const { signal } = next;
+    for (const type of ['keydown', 'pointerdown']) addEventListener(type, onNext, { signal });
+  };
 
   return {
     onFocus({ target }: FocusEvent) {
@@ -49,6 +61,7 @@ export function useListInput(sidebarOrder: readonly string[]) {
       anchorId.current = subject.id;
       state.clearSelection();
       selection.select(subject.id, { sessionId: '' });
+      takeRenameKey(subject);
     },
     onContextMenu(event: MouseEvent) {
       const subject = subjectAt(event.target);
