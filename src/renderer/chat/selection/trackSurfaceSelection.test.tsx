@@ -38,3 +38,15 @@ test('a selection shows on release, stays dismissed until it changes, and goes w
   tracker.stop();
   document.body.replaceChildren();
 });
+
+test('three clicks select a paragraph up to its last word, and nothing of what stands below it', () => {
+  document.body.innerHTML = '<div data-tamb-selection-surface="a"><p>quoted words</p></div><p>5:09 PM</p>';
+  const [inside, outside] = document.querySelectorAll('p');
+  const tracker = trackSurfaceSelection(document, vi.fn(), () => true);
+  document.getSelection()?.setBaseAndExtent(inside!.firstChild!, 0, outside!, 0);
+  inside!.dispatchEvent(new MouseEvent('click', { detail: 3, bubbles: true }));
+  const { endContainer, endOffset } = document.getSelection()!.getRangeAt(0);
+  expect([endContainer, endOffset]).toEqual([inside!.firstChild, 12]);
+  tracker.stop();
+  document.body.replaceChildren();
+});

@@ -47,9 +47,9 @@ export function trackSurfaceSelection(
   };
   const onClick = ({ detail }: MouseEvent) => {
     const range = detail === 3 ? read()?.range : null;
-    const whole = range && wholeParagraphOf(range);
-    if (!whole) return;
-    const { startContainer, startOffset, endContainer, endOffset } = whole;
+    if (!range) return;
+    // The browser selects up to the next words, and the middle mouse button would paste what is between, too.
+    const { startContainer, startOffset, endContainer, endOffset } = wholeParagraphOf(range) ?? range;
     document.getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
   };
   const onPointerCancel = ({ pointerId }: PointerEvent) => {
