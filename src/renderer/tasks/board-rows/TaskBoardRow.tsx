@@ -23,8 +23,13 @@ import {
 function statusLineOf({ say }: Texts, { task, group }: BoardRow): StatusLine | null {
   if (group === 'attention') return { text: say(threadText.needsApproval), tone: 'warn' };
   if (task.tracked) return { text: `${task.tracked.key} ${task.tracked.statusLabel}` };
-  const words = task.unreadPreview || (task.automationId ? say(text.fromRoutine) : task.description);
-  return words ? { text: words } : null;
+  const words = [
+    // Among the new replies, no heading says so.
+    task.status === 'done' && group === 'unread' && say(threadText.finished),
+    task.unreadPreview || (task.automationId ? say(text.fromRoutine) : task.description),
+  ];
+  const line = words.filter(Boolean).join(' · ');
+  return line ? { text: line } : null;
 }
 
 interface RowActionProps {

@@ -16,6 +16,7 @@ import { TaskThreadList } from '../board-rows/TaskThreadList.tsx';
 import { canHaveThreads, useSidebarThreadRows } from '../board-rows/useSidebarThreadRows.ts';
 import { TaskComposerGroup } from '../new-task/TaskComposerGroup.tsx';
 import { useTasksComposerTarget } from '../new-task/useTasksComposerTarget.ts';
+import { attentionStateOf } from '../useThreads.ts';
 import { text } from './messages.ts';
 import { TasksEmptyState } from './TasksEmptyState.tsx';
 import './tasksView.css';
@@ -25,11 +26,12 @@ import { isComposingKey } from '../../platform/input/composingKey.ts';
 /** Each Bot is a call of its own. So many are asked at first, and with each "Load more". */
 const ASKED_BOTS = 50;
 
+// A finished task with a new reply stands among the new replies.
 const FILTERS = [
   { id: 'all', groups: TASK_GROUPS, empty: text.emptyTitle },
   { id: 'needsYou', groups: ['attention', 'unread'], empty: text.noneNeedYou },
-  { id: 'open', groups: ['attention', 'unread', 'working', 'idle'], empty: text.noneOpen },
-  { id: 'finished', groups: ['done'], empty: text.noneFinished },
+  { id: 'open', groups: ['attention', 'unread', 'working', 'idle'], isFinished: false, empty: text.noneOpen },
+  { id: 'finished', groups: ['unread', 'done'], isFinished: true, empty: text.noneFinished },
 ] as const;
 
 /** The tasks of all Bots. `compact`: as a column beside the thread that was opened from it, and without a composer. */
@@ -48,7 +50,11 @@ export function TasksView({ density }: { density: Density }) {
   const unaskedCount = botCount - botIds.length;
   const { isLoading, retry } = useBoardReadState(botIds);
   const target = useTasksComposerTarget();
-  const items = sidebarStatusSections(filter.groups, pending, rows, waiting);
+  const filteredRows =
+    'isFinished' in filter
+      ? rows.filter((row) => (attentionStateOf(row) === 'done') === filter.isFinished)
+      : rows;
+  const items = sidebarStatusSections(filter.groups, pending, filteredRows, waiting);
 
   const close = () => {
     client.tasksView.show('closed');
