@@ -14,6 +14,28 @@ export function attachHorizontalWheelScroll(element: HTMLElement): () => void {
   element.style.overscrollBehaviorX = 'auto';
   let stopDrag = () => {};
 
+  const onPointerDown = (event: PointerEvent) => {
+    if (event.button !== 0 || !event.isPrimary) return;
+    stopDrag();
+    stopDrag = startDragScroll(element, event);
+  };
+
+  const stopWheel = attachWheel(element);
+  element.addEventListener('pointerdown', onPointerDown);
+  return () => {
+    stopDrag();
+    stopWheel();
+    element.removeEventListener('pointerdown', onPointerDown);
+    element.style.removeProperty('overflow-x');
+    element.style.removeProperty('overscroll-behavior-x');
+    element.removeAttribute(scrollerAttribute);
+  };
+}
+
+/** For the `ref` of a strip that scrolls by itself, which a wheel that only turns up and down would leave where it is. */
+export const turnByWheel = (strip: HTMLElement | null) => (strip ? attachWheel(strip) : undefined);
+
+function attachWheel(element: HTMLElement): () => void {
   const onWheel = (event: WheelEvent) => {
     const deltaPx = horizontalWheelDelta(event, element, directionOf(element));
     if (!deltaPx || canScrollInside(event, element, deltaPx)) return;
@@ -22,22 +44,8 @@ export function attachHorizontalWheelScroll(element: HTMLElement): () => void {
     // At its end the strip leaves the wheel to the page.
     if (element.scrollLeft !== before && event.cancelable) event.preventDefault();
   };
-  const onPointerDown = (event: PointerEvent) => {
-    if (event.button !== 0 || !event.isPrimary) return;
-    stopDrag();
-    stopDrag = startDragScroll(element, event);
-  };
-
   element.addEventListener('wheel', onWheel, { capture: true, passive: false });
-  element.addEventListener('pointerdown', onPointerDown);
-  return () => {
-    stopDrag();
-    element.removeEventListener('wheel', onWheel, { capture: true });
-    element.removeEventListener('pointerdown', onPointerDown);
-    element.style.removeProperty('overflow-x');
-    element.style.removeProperty('overscroll-behavior-x');
-    element.removeAttribute(scrollerAttribute);
-  };
+  return () => element.removeEventListener('wheel', onWheel, { capture: true });
 }
 
 function canScrollInside(event: WheelEvent, strip: HTMLElement, deltaPx: number): boolean {

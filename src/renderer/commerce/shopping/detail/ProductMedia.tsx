@@ -3,6 +3,7 @@ import { ProductPhoto } from '../../../chat/cards/products/ProductImage.tsx';
 import type { Selection } from '../../../chat/cards/shopping/variantImages.ts';
 import type { TryOnKey } from '../../../client/lookups/shoppingTryOn.ts';
 import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIconButton.tsx';
+import { turnByWheel } from '../../../platform/behaviours/horizontalScroll.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from '../messages.ts';
 import { useEnlargedPhoto } from '../photos/useEnlargedPhoto.tsx';
@@ -71,7 +72,12 @@ export function ProductMedia({ agentId, title, photos, selection, choice, tryOnK
         {tryOn && <TryOnControl tryOn={tryOn} title={title} shown={shown?.look ?? null} />}
       </div>
       {items.length > 1 && (
-        <div className="tamb-product-detail__strip" role="group" aria-label={say(text.photos)}>
+        <div
+          ref={turnByWheel}
+          className="tamb-product-detail__strip"
+          role="group"
+          aria-label={say(text.photos)}
+        >
           {items.map(({ key, url, look }, at) => (
             <button
               key={key}
