@@ -54,7 +54,11 @@ export function AddressTypeahead(props: { control: FieldControl; form: AddressFo
         name="addressLine1"
         autoComplete="off"
         className={comboboxFieldVariants({ error: control['aria-invalid'] === true })}
-        onBlur={form.commit}
+        onBlur={() => {
+          // A list closes by itself. One that comes later would cover the field that is written in.
+          if (found.length === 0) setQuery('');
+          form.commit();
+        }}
         {...control}
       />
       {found.length > 0 && (
