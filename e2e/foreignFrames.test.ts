@@ -49,6 +49,12 @@ test('an app of a connector acts only after a press', async () => {
   await app.page.keyboard.type(' words go on');
   expect(await app.chat.draft()).toBe('My own words go on');
   await frame.getByText('That makes 2.').waitFor();
+  await frame.evaluate(() =>
+    document.body.insertAdjacentHTML('beforeend', '<div role="button">A card <input></div>'),
+  );
+  await frame.getByRole('textbox').click();
+  await app.page.keyboard.type('Its field');
+  expect(await frame.getByRole('textbox').inputValue()).toBe('Its field');
 
   // Whoever writes nothing goes on by the keys there.
   await app.chat.field.fill('');

@@ -3,12 +3,15 @@ import { apply, getterOf, methodOf } from './natives.ts';
 const targetOf = getterOf(Event.prototype, 'target');
 const prevent = methodOf(Event.prototype, 'preventDefault');
 const closest = methodOf(Element.prototype, 'closest');
+const matches = methodOf(Element.prototype, 'matches');
 const focus = methodOf(HTMLElement.prototype, 'focus');
 const hasFocus = document.hasFocus.bind(document);
 
 /** What can be dragged needs the browser's own answer to the press. */
 const PRESSED = `:is(a, button, summary, [role="button"],
   input:is([type="button"], [type="checkbox"], [type="radio"], [type="reset"], [type="submit"])):not([draggable="true"])`;
+/** It may stand in a card that can be pressed as a whole, and needs the keys itself. */
+const FIELD = 'input, select, textarea, [contenteditable]';
 
 /**
  * Whoever presses a button here while the keys go to the page, maybe amid writing to a Bot, writes on there. Else the
@@ -22,9 +25,11 @@ export function leaveKeysToPage(): void {
       pressed = null;
       if (!event.isTrusted || hasFocus()) return;
       const target = apply(targetOf, event, []);
-      if (target instanceof Element) pressed = apply(closest, target, [PRESSED] as never);
+      const control = target instanceof Element && apply(closest, target, [`${PRESSED}, ${FIELD}`] as never);
+      if (!control || !apply(matches, control, [PRESSED] as never)) return;
+      pressed = control;
       // The browser gives its focus to what is pressed, and to the frame around it, unless this is prevented.
-      if (pressed) apply(prevent, event, []);
+      apply(prevent, event, []);
     },
     true,
   );
