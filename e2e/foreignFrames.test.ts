@@ -49,9 +49,11 @@ test('an app of a connector acts only after a press', async () => {
   await app.page.keyboard.type(' words go on');
   expect(await app.chat.draft()).toBe('My own words go on');
   await frame.getByText('That makes 2.').waitFor();
-  await frame.evaluate(() =>
-    document.body.insertAdjacentHTML('beforeend', '<div role="button">A card <input></div>'),
-  );
+  await frame.evaluate(() => {
+    document.body.insertAdjacentHTML('beforeend', '<div role="button">A card <input></div>');
+    // Boards drag nothing by a press that somebody else has used.
+    addEventListener('mousedown', (press) => press.defaultPrevented && document.body.append('Used'), true);
+  });
   await frame.getByRole('textbox').click();
   await app.page.keyboard.type('Its field');
   expect(await frame.getByRole('textbox').inputValue()).toBe('Its field');
@@ -60,6 +62,7 @@ test('an app of a connector acts only after a press', async () => {
   await app.chat.field.fill('');
   await frame.getByRole('button', { name: 'Count a packet' }).click();
   await frame.getByText('That makes 3.').waitFor();
+  expect(await frame.getByText('Used').count()).toBe(0);
   await frame.locator('button:focus').press('Space');
   await frame.getByText('That makes 4.').waitFor();
 });

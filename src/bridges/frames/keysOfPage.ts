@@ -1,7 +1,7 @@
+import { refuseAtLast } from '../../foundation/frames/refuseAtLast.ts';
 import { apply, getterOf, methodOf } from './natives.ts';
 
 const targetOf = getterOf(Event.prototype, 'target');
-const prevent = methodOf(Event.prototype, 'preventDefault');
 const closest = methodOf(Element.prototype, 'closest');
 const matches = methodOf(Element.prototype, 'matches');
 const focus = methodOf(HTMLElement.prototype, 'focus');
@@ -29,7 +29,7 @@ export function leaveKeysToPage(): void {
       if (!control || !apply(matches, control, [PRESSED] as never)) return;
       pressed = control;
       // The browser gives its focus to what is pressed, and to the frame around it, unless this is prevented.
-      apply(prevent, event, []);
+      refuseAtLast(event);
     },
     true,
   );

@@ -1,7 +1,7 @@
 import type { KeyInput, PageInput } from '../../contract/pages.ts';
+import { refuseAtLast } from '../../../foundation/frames/refuseAtLast.ts';
 import type { Value } from '../../../foundation/ports/value.ts';
 import { isBrowserKey, isChord, isZoomReset, KEY_CHANNEL, type SeenInput } from './pageInputs.ts';
-import { refuseAtLast } from './refuseAtLast.ts';
 
 /** Runs in the bridge's world of each frame, and hears all input before the frame's content does. */
 declare const tambInput: (text: string) => void;

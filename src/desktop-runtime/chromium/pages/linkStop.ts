@@ -1,4 +1,4 @@
-import { refuseAtLast } from './refuseAtLast.ts';
+import { refuseAtLast } from '../../../foundation/frames/refuseAtLast.ts';
 
 /**
  * Runs in the bridge's world of frames with content that isn't ours. The app's policy would put an error page in the

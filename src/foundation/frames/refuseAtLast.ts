@@ -6,7 +6,7 @@
 export function refuseAtLast(refused: Event, onUnused?: () => void): void {
   const passed = new AbortController();
   const refuseIfLast = (event: Event) => {
-    if (event !== refused || (!event.cancelBubble && event.currentTarget !== window)) return;
+    if (event !== refused || (!event.cancelBubble && event.currentTarget !== globalThis)) return;
     if (!event.defaultPrevented) onUnused?.();
     event.preventDefault();
   };
