@@ -66,6 +66,11 @@ test('of two quick changes of a voice, the last one shows, also while only the f
   upsert({ id: 'a', voiceSpeed: 2, updatedAt: 2 });
   await answer('setAgentVoice');
   expect(roster.agentNow('a')?.voiceSpeed).toBe(3);
+
+  for (const voiceSpeed of [4, 5]) void roster.setAgentVoice('a', { voiceSpeed });
+  for (const updatedAt of [4, 5]) await answer('setAgentVoice', boxBot('a', { updatedAt }));
+  upsert({ id: 'a', voiceSpeed: 4, updatedAt: 4 });
+  expect(roster.agentNow('a')?.voiceSpeed).toBe(5);
 });
 
 test.each([

@@ -42,8 +42,12 @@ export function createVoices(context: RosterContext): Voices {
     context.refreshServerRoster();
   };
 
-  const sendToBox = (id: string, { voiceId, ...others }: VoiceSettings) =>
-    source.setAgentVoice({ id, ...others, ...(voiceId !== undefined && { voiceId: voiceId ?? '' }) });
+  /** Answers when the box has changed the Bot, whose news may come later than that of an earlier change. */
+  const sendToBox = async (id: string, { voiceId, ...others }: VoiceSettings) => {
+    const change = { id, ...others, ...(voiceId !== undefined && { voiceId: voiceId ?? '' }) };
+    const row = await source.setAgentVoice(change);
+    return Number(row?.updatedAt ?? 0);
+  };
 
   return {
     writes: {
@@ -52,11 +56,11 @@ export function createVoices(context: RosterContext): Voices {
         put(id, [...(patches.get(id) ?? []), patch]);
         publish();
         try {
-          await turns.run(id, async () => {
+          const storedAt = await turns.run(id, async () => {
             if (context.scope.aborted) return;
-            await (isServerHosted(context.rowOf(id)) ? sendToServer(id, voice) : sendToBox(id, voice));
+            return isServerHosted(context.rowOf(id)) ? sendToServer(id, voice) : sendToBox(id, voice);
           });
-          patch.storedAtRow = changedAt(id);
+          patch.storedAtRow = Math.max(changedAt(id), storedAt ?? 0);
         } catch (error) {
           put(id, patches.get(id)?.filter((other) => other !== patch) ?? []);
           throw error;
