@@ -272,6 +272,11 @@ test('a skill that a Bot has changed since it was opened isn’t written over, b
   await expect(save('mine', 'old')).rejects.toThrow('changed-elsewhere');
   expect(latestSkills(agentId)).toEqual([skill('the Bot’s')]);
   await expect(save('mine', 'the Bot’s')).rejects.toThrow('lost');
+  const other = { ...skill('old'), id: 'meals', name: 'meals' };
+  onBox = [skill('mine'), { ...other, body: 'the Bot’s' }];
+  await expect(own.update(agentId, 'meals', { ...other, body: 'mine' }, other)).rejects.toThrow(
+    'changed-elsewhere',
+  );
   // It lands late.
   onBox = [skill('mine')];
   answers.updateAgentWorkflow = ({ spec }) => (onBox = [skill((spec as SkillSpec).body)]);

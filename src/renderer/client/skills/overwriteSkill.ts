@@ -14,8 +14,8 @@ export type OverwriteSkill = ReturnType<typeof createSkillOverwriting>;
 
 /** Refuses when somebody else has changed the skill since `from` was read. */
 export function createSkillOverwriting(accountScope: () => AbortSignal) {
-  /** Without an answer yet. Each may have landed, and is nobody else's change. */
-  let sent: SkillSpec[] = [];
+  /** By the name of the skill that they change, without an answer yet. Each may have landed, and is nobody else's change. */
+  const sent = new Map<string, SkillSpec[]>();
   return async (
     from: SkillSpec,
     spec: SkillSpec,
@@ -24,9 +24,10 @@ export function createSkillOverwriting(accountScope: () => AbortSignal) {
   ): Promise<void> => {
     const account = accountScope();
     const listed = await read();
-    if (![from, ...sent].some((known) => hasSkill(known)(listed))) throw changedElsewhere(text.skillChanged);
-    sent.push(spec);
+    const own = sent.get(from.name) ?? [];
+    if (![from, ...own].some((known) => hasSkill(known)(listed))) throw changedElsewhere(text.skillChanged);
+    sent.set(from.name, [...own, spec]);
     await orAsListed(write(), read, hasSkill(spec), account);
-    sent = [];
+    sent.delete(from.name);
   };
 }
