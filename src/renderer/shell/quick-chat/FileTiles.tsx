@@ -25,7 +25,13 @@ export function FileTiles({ files, onRemove }: FileTilesProps) {
             ) : (
               <FileKindIcon kind={kind === 'unknown' ? 'generic' : kind} size={28} />
             )}
-            <button type="button" aria-label={say(text.removeFile, { name })} onClick={() => onRemove(path)}>
+            {/* As in the prompt, whoever clears them away presses on where the next one comes under the pointer. */}
+            <button
+              type="button"
+              data-step
+              aria-label={say(text.removeFile, { name })}
+              onClick={() => onRemove(path)}
+            >
               <Icon name="x" size="xs" />
             </button>
           </li>

@@ -43,6 +43,9 @@ function TaskBoardFinishButton({ name, ...button }: RowActionProps) {
   return (
     <TaskBoardRowAction
       {...button}
+      // Whoever clears the board presses on where the next task comes under the pointer, and there this is one button
+      // to them. Were it a step, a press too many would archive the last task.
+      data-toggles="finish"
       icon="check"
       title={say(threadText.markFinished)}
       aria-label={say(text.finishNamed, { name })}
@@ -56,6 +59,7 @@ function TaskBoardArchiveButton({ name, ...button }: RowActionProps) {
   return (
     <TaskBoardRowAction
       {...button}
+      data-toggles="archive"
       icon="archive"
       title={say(text.archive)}
       aria-label={say(text.archiveNamed, { name })}
