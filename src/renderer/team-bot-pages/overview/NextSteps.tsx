@@ -70,6 +70,8 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
             }}
             trailing={
               <IconButton
+                // Whoever puts them all off presses on where the next one comes under the pointer.
+                data-step
                 icon="x"
                 size="sm"
                 rounded
