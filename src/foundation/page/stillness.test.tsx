@@ -185,4 +185,9 @@ test('whoever scrolls through a list can press at once what comes, but not what 
   // The row before has gone by that press.
   await pressBoth(160);
   expect(taken).toEqual(['archive']);
+  // Such buttons often show only while the mouse is on their row, and so come to it as it arrives.
+  vi.advanceTimersByTime(600);
+  container.dispatchEvent(new PointerEvent('pointermove'));
+  await pressBoth(160);
+  expect(taken).toEqual(['archive', 'archive']);
 });

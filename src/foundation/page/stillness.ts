@@ -23,8 +23,11 @@ import { structuralEquals } from '../resources/structuralEquals.ts';
 const STILL_MS = 500;
 /** Browsers count clicks as a series while each press begins within half a second. A click comes with its release. */
 const SERIES_PAUSE_MS = 1000;
-/** Shortly after a pen has moved or pressed, browsers let a mouse enter what lies there, which nobody has moved. */
-const PEN_ECHO_MS = 200;
+/**
+ * Shortly after a pen has moved or pressed, browsers let a mouse enter what lies there, which nobody has moved. And a
+ * button that only shows while the mouse is on its row comes to a mouse that has just been moved there.
+ */
+const ECHO_MS = 200;
 /** What the wheel moves comes to rest, and under the pointer, within this time. */
 const SCROLL_MS = 1000;
 /** What lies behind a dialog is marked so. */
@@ -79,7 +82,7 @@ function createWatch(first: unknown, isListed: boolean) {
   let place: readonly number[] = [];
   const recent = new Map<Change, Handle>();
   let resting: Rest | null = null;
-  let penSeenAtMs = -Infinity;
+  let ledHereAtMs = -Infinity;
   let scrolledAtMs = -Infinity;
   /** The last click that came here. */
   let last = { clicks: 0, atMs: -Infinity };
@@ -132,12 +135,15 @@ function createWatch(first: unknown, isListed: boolean) {
       beganAtMs: timeStamp,
     };
     resting = rest;
-    if (pointerType !== 'touch' && timeStamp - penSeenAtMs > PEN_ECHO_MS) note('pointer');
+    if (pointerType !== 'touch' && timeStamp - ledHereAtMs > ECHO_MS) note('pointer');
   };
   // A mouse that is moved onto the button enters it and moves in one. When it lies still, the button has come to it.
   const noteMove = ({ timeStamp, pointerType }: PointerEvent) => {
-    if (pointerType === 'pen') penSeenAtMs = timeStamp;
+    if (pointerType === 'pen') ledHereAtMs = timeStamp;
     if (resting?.beganAtMs === timeStamp) settle('pointer');
+  };
+  const noteMoveOnRow = ({ timeStamp }: Event) => {
+    ledHereAtMs = timeStamp;
   };
   // On a busy page, the mouse enters so late after the pen's move that its press has come in between.
   const notePress = (press: PointerEvent) => press.pointerType === 'pen' && noteMove(press);
@@ -185,6 +191,8 @@ function createWatch(first: unknown, isListed: boolean) {
         if (recent.size > 0) keepInPlace?.();
       };
       target.addEventListener('pointerdown', onPointerDown);
+      const row = isListed ? element.parentElement : null;
+      row?.addEventListener('pointermove', noteMoveOnRow);
       element.addEventListener('pointerenter', beginRest);
       element.addEventListener('pointermove', noteMove);
       element.addEventListener('pointerdown', notePress);
@@ -196,6 +204,7 @@ function createWatch(first: unknown, isListed: boolean) {
         document.removeEventListener('pointerdown', forgetWheel);
         covers.disconnect();
         target.removeEventListener('pointerdown', onPointerDown);
+        row?.removeEventListener('pointermove', noteMoveOnRow);
         element.removeEventListener('pointerenter', beginRest);
         element.removeEventListener('pointermove', noteMove);
         element.removeEventListener('pointerdown', notePress);
