@@ -77,7 +77,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     'for the same control, to take the first one back',
     [
       [0, button('on')],
-      [700, button('on')],
+      [550, button('on')],
     ],
     ['on', 'on'],
   ],

@@ -16,8 +16,10 @@ const READABLE = 'a, summary, [role="treeitem"]';
 
 /** Whoever presses again because nothing seems to come does so within this time. */
 const AGAIN_MS = 1500;
-/** Nobody looks at what has come, and then presses it, in less. Double clicks are quicker, too. */
+/** Nobody looks at what has come, and then presses it, in less. */
 const LOOK_MS = 600;
+/** Double clicks are quicker. Whoever switches something on and off again, or clears files away one by one, is not. */
+const DOUBLE_MS = 500;
 const SAME_PLACE_PX = { mouse: 3, finger: 20 };
 
 interface Press {
@@ -60,12 +62,12 @@ export function refuseSecondPresses(): () => void {
   };
   const takes = (press: Press, atMs: number): boolean => {
     if (!first || first.by !== press.by || (press.began && isElsewhere(first, press.began))) return true;
-    const isHasty = atMs - latestMs < LOOK_MS;
+    const pauseMs = atMs - latestMs;
     const isSame = isOfOneControl(first, press);
-    if (isHasty && press.by === 'pointer') return isSame && (press.isStep || !first.isTaken);
+    if (pauseMs < DOUBLE_MS && press.by === 'pointer') return isSame && (press.isStep || !first.isTaken);
     if (isSame || (first.isStep && press.isStep)) return true;
     // Whoever has pressed beside all controls waits for nothing.
-    return !isHasty && (!first.control || atMs - sinceMs > AGAIN_MS);
+    return pauseMs >= LOOK_MS && (!first.control || atMs - sinceMs > AGAIN_MS);
   };
   const begin = (press: Press, atMs: number, isFree: boolean) => {
     refused = isFree || takes(press, atMs) ? null : press;
