@@ -82,6 +82,23 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['on', 'on'],
   ],
   [
+    'for a list that was open before, to choose there again',
+    [
+      [0, button('option', { role: 'option' })],
+      [550, button('list', { 'aria-haspopup': 'listbox' })],
+      [1100, button('option', { role: 'option' })],
+    ],
+    ['option', 'list'],
+  ],
+  [
+    'not for the menu that had led to what the first one has saved',
+    [
+      [0, button('save')],
+      [800, button('new', { 'aria-haspopup': 'menu' })],
+    ],
+    ['save'],
+  ],
+  [
     'for what closes again the pane that the first one has opened',
     [
       [0, button('open', { 'data-toggles': 'pane' })],

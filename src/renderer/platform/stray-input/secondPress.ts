@@ -11,6 +11,9 @@ const CONTROL = `a, button, input, select, textarea, label, summary, video, [rol
 const STEP = '[data-step], [data-step] *, input[type="range"]';
 /** The button of an open menu. */
 const OPENER = '[aria-haspopup][aria-expanded="true"]';
+/** The button of a closed one, which has the focus again as soon as something was chosen there. */
+const OPENS = '[aria-haspopup]:not([aria-expanded="true"])';
+const CHOICE = '[role="option"], [role^="menuitem"]';
 /** Here, a double click also chooses a word. */
 const READABLE = 'a, summary, [role="treeitem"]';
 
@@ -39,8 +42,9 @@ interface Press {
 
 /**
  * Many people press again when nothing seems to come. For a second and a half after a press, and after whatever has come
- * up there since, one more at the same place or by the same key counts only for the control that took the first one, or
- * from step to step (`data-step`). Another key, typing, the wheel or a press elsewhere ends that.
+ * up there since, one more at the same place or by the same key counts only for the control that took the first one, from
+ * step to step (`data-step`), or to open again the menu or list in which that has chosen. Another key, typing, the wheel
+ * or a press elsewhere ends that.
  *
  * Many people also double-click everything, or hold a key down, and mean it once. So then the same control takes no more
  * either, unless it is a step.
@@ -66,6 +70,7 @@ export function refuseSecondPresses(): () => void {
     const isSame = isOfOneControl(first, press);
     if (pauseMs < DOUBLE_MS && press.by === 'pointer') return isSame && (press.isStep || !first.isTaken);
     if (isSame || (first.isStep && press.isStep)) return true;
+    if (first.control?.matches(CHOICE) && press.control?.matches(OPENS)) return true;
     // Whoever has pressed beside all controls waits for nothing.
     return pauseMs >= LOOK_MS && (!first.control || atMs - sinceMs > AGAIN_MS);
   };
