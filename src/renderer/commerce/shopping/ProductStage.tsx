@@ -5,7 +5,7 @@ import type { ShoppingPick } from '../../chat/cards/shopping/picks.ts';
 import type { Selection } from '../../chat/cards/shopping/variantImages.ts';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { ShoppingProductDetail } from './detail/ShoppingProductDetail.tsx';
+import { ShoppingProductDetail, type ShoppingProductDetailProps } from './detail/ShoppingProductDetail.tsx';
 import { text } from './messages.ts';
 import { ProductGallery } from './ProductGallery.tsx';
 import { SimilarProducts } from './SimilarProducts.tsx';
@@ -45,6 +45,9 @@ export function ProductStage(props: ProductStageProps) {
   const say = useTranslate();
   const [trail, setTrail] = useState<readonly View[]>([{ product: first && { ...first, isOfCard: true } }]);
   const view = trail.at(-1)!;
+  const shownId = view.product?.pick.product.id ?? '';
+  /** By product, since whoever comes back from another one means to find theirs as they left it. */
+  const [choices, setChoices] = useState<ReadonlyMap<string, Selection>>(new Map());
   const open = (pick: ShoppingPick, isOfCard: boolean) =>
     setTrail([...trail, { product: { pick, selection: pick.variant.options, isOfCard } }]);
 
@@ -60,10 +63,12 @@ export function ProductStage(props: ProductStageProps) {
     <CardStage {...{ title, subtitle, arrow, onClose }} actions={cartButton} onBack={back}>
       {view.product ? (
         <OneProduct
-          key={view.product.pick.product.id}
+          key={shownId}
           {...{ agentId, canTryOn, hasCart, ask }}
           shown={view.product}
           at={view.product.isOfCard ? at : null}
+          chosen={choices.get(shownId) ?? null}
+          onChoose={(chosen) => setChoices(new Map(choices).set(shownId, chosen))}
           onOpenSimilar={(pick) => open(pick, false)}
         />
       ) : (
@@ -83,7 +88,8 @@ export function ProductStage(props: ProductStageProps) {
 
 interface OneProductProps
   extends Pick<ProductStageProps, 'agentId' | 'at' | 'ask'>,
-    Required<Pick<ProductStageProps, 'canTryOn' | 'hasCart'>> {
+    Required<Pick<ProductStageProps, 'canTryOn' | 'hasCart'>>,
+    Pick<ShoppingProductDetailProps, 'chosen' | 'onChoose'> {
   shown: ShownProduct;
   onOpenSimilar(pick: ShoppingPick): void;
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { Product, ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
 import type { CardAsk } from '../../../chat/cards/actions/askAgent.ts';
 import { CartControl } from '../../../chat/cards/cart/CartControl.tsx';
@@ -27,6 +27,9 @@ export interface ShoppingProductDetailProps {
   product: Product;
   /** What is chosen at first. */
   initialSelection: Selection;
+  /** What the user has picked since. */
+  chosen: Selection | null;
+  onChoose(chosen: Selection): void;
   /** The one that led here. */
   initialOffer: ShoppingOffer;
   /** Where the product stands in the conversation. Without it, nothing can be looked up about it. */
@@ -44,6 +47,8 @@ export function ShoppingProductDetail({
   agentId,
   product: given,
   initialSelection,
+  chosen,
+  onChoose,
   initialOffer,
   productKey,
   canTryOn,
@@ -64,7 +69,6 @@ export function ShoppingProductDetail({
     () => (found ? withShownChoices(found, given, initialSelection) : given),
     [found, given, initialSelection],
   );
-  const [chosen, choose] = useState<Selection | null>(null);
   const selection = useMemo(
     () => chosen ?? firstSelectionOf(product, initialSelection),
     [chosen, product, initialSelection],
@@ -116,7 +120,9 @@ export function ShoppingProductDetail({
           <div className="tamb-product-detail__options">
             <OptionPickers
               {...{ product, selection }}
-              onSelect={(name, value) => selection[name] !== value && choose({ ...selection, [name]: value })}
+              onSelect={(name, value) =>
+                selection[name] !== value && onChoose({ ...selection, [name]: value })
+              }
             />
           </div>
         )}
