@@ -73,7 +73,12 @@ export function CheckoutForm({ entry, order, answer, onAnswer }: CheckoutFormPro
   const { payment, contact } = choices;
   const money = order.total ?? { amount: 0, currency: '' };
   const total = formatMoneyText(money, locale);
-  const manage = openSettings && (() => openSettings({ pane: 'vault', anchor: null }));
+  const manage =
+    openSettings &&
+    (() => {
+      choices.followVault();
+      openSettings({ pane: 'vault', anchor: null });
+    });
   // A card whose name the vault had to correct is named to the Bot, so that both mean the same.
   const isAsOffered = payment.payment === proposed && contact.id === OFFERED;
   const ships = shipsSomething(order);

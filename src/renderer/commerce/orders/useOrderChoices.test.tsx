@@ -78,6 +78,23 @@ test('a parcel goes to a saved address in its country, which isn’t offered twi
     .toBe('Ada: 3 Quay, London N1 | Ada: 12 Mews, London N1, United Kingdom | Ben: 3 Quay, London N1');
 });
 
+test('a parcel goes to the corrected address when the one that the Bot offers is changed in the vault', async () => {
+  const contact = { name: 'Ada', line2: '', city: 'London', region: '', postalCode: 'N1', country: '' };
+  let line1 = '3 Quay';
+  const { client, shown } = await choicesWith(
+    () => [{ id: 'home', title: 'Home', contact: { ...contact, line1 } }],
+    { shipTo: { name: 'Ada', address: '3 Quay, London N1' } },
+    ({ contacts, contact: { shipTo }, followVault }) => (
+      <button onClick={followVault}>{`${contacts.length}: ${shipTo?.address}`}</button>
+    ),
+  );
+  await expect.poll(shown).toBe('1: 3 Quay, London N1');
+  await act(async () => document.querySelector('button')!.click());
+  line1 = '5 Quay';
+  await act(() => client.orvoBotVault.refresh());
+  await expect.poll(shown).toBe('2: 5 Quay, London N1');
+});
+
 test('a card that was added and chosen in another window is paid with in this one too', async () => {
   const cards: unknown[] = [];
   const { client, shown } = await choicesWith(

@@ -101,15 +101,16 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
       .filter(({ wallet }) => wallet !== offered.method)
       .map(({ wallet }): PaymentChoice => ({ id: wallet, payment: { method: wallet } })),
   ];
+  const addresses = saved.map(({ id, title, contact }) => {
+    const shipTo = shipToOf(contact.name || title, shippingLineOf(contact));
+    const isSameAddress = [addressLineOf(contact), shipTo.address].includes(order.shipTo?.address ?? '');
+    // Somebody else can live there too.
+    const isSomebodyElse = contact.name !== '' && shipTo.name !== order.shipTo?.name;
+    return { id, shipTo, isOffered: isSameAddress && !isSomebodyElse };
+  });
   const contacts: ContactChoice[] = [
     { id: OFFERED, shipTo: order.shipTo },
-    ...saved.flatMap(({ id, title, contact }): ContactChoice[] => {
-      const shipTo = shipToOf(contact.name || title, shippingLineOf(contact));
-      const isSameAddress = [addressLineOf(contact), shipTo.address].includes(order.shipTo?.address ?? '');
-      // Somebody else can live there too.
-      const isSomebodyElse = contact.name !== '' && shipTo.name !== order.shipTo?.name;
-      return isSameAddress && !isSomebodyElse ? [] : [{ id, shipTo }];
-    }),
+    ...addresses.filter((address) => !address.isOffered),
   ];
   const change = (changed: { paymentId?: string; contactId?: string }) =>
     choice.record({ ...choice.peek(), ...changed });
@@ -141,5 +142,13 @@ export function useOrderChoices(entryId: string, order: Order, proposed: Purchas
     isContactGone: canTellGone && isContactMissing,
     choosePayment: (id: string) => change({ paymentId: id }),
     chooseContact: (id: string) => change({ contactId: id }),
+    /** Before the vault opens: what is changed or removed there of the Bot's offer is meant for this order too. */
+    followVault() {
+      const [card, address] = [credentials.find(isOffered), addresses.find((each) => each.isOffered)];
+      change({
+        ...(card && (paymentId ?? OFFERED) === OFFERED && { paymentId: card.id }),
+        ...(address && (contactId ?? OFFERED) === OFFERED && { contactId: address.id }),
+      });
+    },
   };
 }
