@@ -7,7 +7,8 @@ import {
   type WidthEnvironment,
 } from './widthEnvironment.ts';
 
-const column = { horizontalPaddingPx: 24, maxContentWidthPx: MESSAGE_COLUMN_PX };
+/** With the room of the scrollbar beside it, the text begins where the composer's does. */
+const column = { horizontalPaddingPx: 16, maxContentWidthPx: MESSAGE_COLUMN_PX };
 
 /** The same measures for the style sheet. */
 export const columnVariables: Record<string, string> = {
