@@ -13,6 +13,7 @@ import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { GitHubIcon } from '../../platform/ui-kit/icon/brand.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import type { IconSize } from '../../platform/ui-kit/icon/iconLook.ts';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import { LinkHoverPreview } from '../links/LinkHoverPreview.tsx';
 import { useLinkPreviewRecord } from '../links/linkPreviewFacts.ts';
@@ -32,9 +33,9 @@ const prStatusMarks: Record<PrStatus | 'none', { icon: IconName; color: string }
 
 type MaybeStatus = PrStatus | null | undefined;
 
-function StatusMark({ status }: { status: MaybeStatus }) {
+function StatusMark({ status, size = 14 }: { status: MaybeStatus; size?: IconSize }) {
   const { icon, color } = prStatusMarks[status ?? 'none'];
-  return <Icon name={icon} variant="filled" size={14} style={{ color }} />;
+  return <Icon name={icon} variant="filled" size={size} style={{ color }} />;
 }
 
 function PrStatusLine({ prNumber, status }: { prNumber: number; status?: MaybeStatus }) {
@@ -77,7 +78,7 @@ function PrPill({ host, href, prNumber, status, label, knownTitle, readStatus, c
           aria-label={say(host === 'github' ? text.onGitHub : text.onMivren, { label })}
           data-pr-status={status ?? undefined}
           data-tamb-copy-url={href}
-          mark={<StatusMark status={status} />}
+          mark={<StatusMark status={status} size="prose" />}
           onActivate={open}
         >
           {children}

@@ -20,7 +20,7 @@ function AppLinkIcon({ icon, size }: { icon: PreviewIcon; size: 'chip' | 'card' 
     const { name, iconId, iconUrl } = icon;
     return <ToolIcon {...{ name, iconId, iconUrl }} size={size === 'chip' ? 16 : 32} />;
   }
-  return size === 'chip' ? <Icon name={icon.name} size={14} /> : <KitTile icon={icon.name} />;
+  return size === 'chip' ? <Icon name={icon.name} size="prose" /> : <KitTile icon={icon.name} />;
 }
 
 /** A press on a chip is none on the message beneath. */
