@@ -7,7 +7,7 @@
  * begins when the button is uncovered, and a press doesn't count that goes on a series of clicks begun elsewhere.
  *
  * `AnswerButton` does this by itself, for what its entry says. What else the user answers for, such as the chosen
- * means of payment, goes into its prop `about`. `DecisionButton` is for the rows of a list. Any other button asks first:
+ * means of payment, goes into its prop `about`. `useRowDecision` is for the rows of a list. Any other asks first:
  *
  *     const { ref, accepts } = useStillness({ about: proposal });
  *     <Button ref={ref} onClick={(event) => accepts(event) && publish()}>

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { useStillness } from '../../../foundation/page/stillness.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
+import { useRowDecision } from '../../platform/app-kit/buttons/useRowDecision.ts';
 import { IconButton, type IconButtonProps } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { type KitStatus, KitStatusDot } from '../../platform/app-kit/status/status.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -92,17 +92,15 @@ interface RowActionProps extends Omit<IconButtonProps, 'onClick'> {
  * and brings another one under the pointer.
  */
 export function TaskBoardRowAction({ title, isTabStop, onClick, ...button }: RowActionProps) {
-  const { ref, accepts } = useStillness({ about: button['aria-label'], isListed: true });
   return (
     <Tooltip content={title}>
       <IconButton
         {...button}
-        ref={ref}
+        {...useRowDecision(button['aria-label'], onClick)}
         className="tamb-task-row__action"
         variant="ghost"
         rounded
         tabIndex={isTabStop ? 0 : -1}
-        onClick={(press) => accepts(press) && onClick()}
       />
     </Tooltip>
   );

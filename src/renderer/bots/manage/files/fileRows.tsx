@@ -1,8 +1,8 @@
 import type { BotFile } from '../../../../contracts/host/botContents.ts';
 import { fileKindOf } from '../../../../foundation/model/files/fileKinds.ts';
 import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
 import type { Upload } from '../../../client/directory/uploadQueue.ts';
+import { useRowDecision } from '../../../platform/app-kit/buttons/useRowDecision.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { FileKindIcon } from '../../../platform/app-kit/icons/FileKindIcon.tsx';
@@ -56,7 +56,7 @@ export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Uplo
   const { say, locale } = useTexts();
   const name = plainFileName(file.name);
   // Once one has arrived, the next takes its place.
-  const { ref, accepts } = useStillness({ about: name, isListed: true });
+  const cancelling = useRowDecision(name, cancel);
   return (
     <InfoPaneRow
       lead={<KindIcon name={name} />}
@@ -68,13 +68,7 @@ export function UploadRow({ upload: { file, fraction, cancel } }: { upload: Uplo
         )
       }
       trailing={
-        <IconButton
-          {...ROW_BUTTON}
-          ref={ref}
-          icon="x"
-          aria-label={say(text.cancelNamed, { name })}
-          onClick={(press) => accepts(press) && cancel()}
-        />
+        <IconButton {...ROW_BUTTON} {...cancelling} icon="x" aria-label={say(text.cancelNamed, { name })} />
       }
     />
   );

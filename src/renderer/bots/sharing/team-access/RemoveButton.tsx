@@ -1,5 +1,4 @@
-import type { MouseEvent } from 'react';
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { useRowDecision } from '../../../platform/app-kit/buttons/useRowDecision.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -15,22 +14,19 @@ interface RemoveButtonProps {
 /** Hands the focus to its panel first, since the row is about to go. Others change the list, too. */
 export function RemoveButton({ name, label, isPending = false, onRemove }: RemoveButtonProps) {
   const say = useTranslate();
-  const { ref, accepts } = useStillness({ about: name, isListed: true });
-  const leave = (press: MouseEvent<HTMLElement>) => {
-    if (!accepts(press)) return;
-    press.currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus({ preventScroll: true });
+  const removal = useRowDecision(name, ({ currentTarget }) => {
+    currentTarget.closest<HTMLElement>('[data-share-panel]')?.focus({ preventScroll: true });
     onRemove();
-  };
+  });
   return (
     <IconButton
-      ref={ref}
+      {...removal}
       icon="trash"
       size="sm"
       variant="ghost"
       title={label ?? say(text.remove)}
       aria-label={label ?? say(text.removeNamed, { name })}
       isPending={isPending}
-      onClick={leave}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { useStillness } from '../../../../foundation/page/stillness.ts';
+import { useRowDecision } from '../../../platform/app-kit/buttons/useRowDecision.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import './delivery.css';
@@ -16,7 +16,7 @@ export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSen
   const say = useTranslate();
   const hasFailed = kind === 'failed';
   // Another message may come under the pointer, whose words would be gone.
-  const { ref, accepts } = useStillness({ about: nonce, isListed: true });
+  const deletion = useRowDecision(nonce, () => onDelete(nonce));
   return (
     <div
       className="tamb-failed-send-actions"
@@ -34,7 +34,7 @@ export function FailedSendActions({ kind, nonce, onResend, onDelete }: FailedSen
           {say(text.resend)}
         </button>
       )}
-      <button ref={ref} type="button" onClick={(press) => accepts(press) && onDelete(nonce)}>
+      <button {...deletion} type="button">
         {say(text.delete)}
       </button>
     </div>
