@@ -1,6 +1,7 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
 import { AddPeopleMenu } from './addMenus.tsx';
 
 const members = ['Ines', 'Alex', 'Tomas Lind', 'Alexander'].map((displayName, userId) => ({
@@ -26,11 +27,8 @@ test.each([
   );
   await act(async () => document.querySelector('button')!.click());
   await act(() => import('../search-menus/liveSearchMenus.tsx'));
-  const field = await vi.waitUntil(() => document.querySelector('[role="combobox"]'));
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, query);
-  await act(
-    async () => void field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' })),
-  );
+  const field = await vi.waitUntil(() => document.querySelector<HTMLInputElement>('[role="combobox"]'));
+  await typeInto(field, query);
   const rows = [...document.querySelectorAll('[role="option"]')];
   expect(rows.map((row) => row.textContent)).toEqual(found.map((name) => expect.stringContaining(name)));
   await act(

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
 import type { SlackChannel } from '../../../contracts/host/botAccess.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { ToastProvider } from '../../client/notices/Toasts.tsx';
@@ -41,9 +42,7 @@ async function open(view: ReactNode, handlers: TestHost['handlers']) {
     shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words)),
     press: async (name: string) => (await vi.waitUntil(() => button(name))).click(),
     async type(value: string) {
-      const field = await vi.waitUntil(() => page.querySelector('input'));
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, value);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
+      await typeInto(await vi.waitUntil(() => page.querySelector('input')), value);
     },
   };
 }

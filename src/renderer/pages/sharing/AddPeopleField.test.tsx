@@ -1,6 +1,7 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
 import { AddPeopleField } from './AddPeopleField.tsx';
 
 const candidates = ['Rhys', 'Ines'].map((name, userId) => ({
@@ -24,10 +25,7 @@ test('Enter lets in only somebody who was searched for, or walked to', async () 
   await press('Enter');
   expect(added).toEqual([candidates[0]!.principal]);
 
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'ine');
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-  });
+  await typeInto(field, 'ine');
   await press('Enter');
   expect(added).toEqual(candidates.map(({ principal }) => principal));
 });

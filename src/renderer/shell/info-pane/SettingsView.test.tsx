@@ -7,6 +7,7 @@ import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
 import { type Mounted, mount } from '../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
 import { SettingsView } from './SettingsView.tsx';
 
 async function openSettings({ isPopout = false } = {}) {
@@ -26,12 +27,7 @@ async function openSettings({ isPopout = false } = {}) {
 }
 
 const fieldOf = ({ container }: Mounted) => container.querySelector('input')!;
-const type = (pane: Mounted, text: string) =>
-  act(async () => {
-    const field = fieldOf(pane);
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-  });
+const type = (pane: Mounted, text: string) => typeInto(fieldOf(pane), text);
 
 test('a name that can’t be saved stays in its field, also after the pane was closed', async () => {
   const { answers, viewOf } = await openSettings();

@@ -5,6 +5,7 @@ import type { QuickChatPresentation, SpotlightSettings } from '../../client/pref
 import type { LeftPrompt } from '../../client/send/leftPrompts.ts';
 import type { WrittenPrompt } from '../../client/send/writtenPrompts.ts';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
 import { QuickChat } from './QuickChat.tsx';
 
 const quiet = {
@@ -12,11 +13,6 @@ const quiet = {
   objectToRestart: async () => {},
   resolveAttachmentMedia: async () => null,
 };
-const typeInto = (field: HTMLTextAreaElement, words: string) =>
-  act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(field, words);
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-  });
 
 test('words that couldn’t be kept stay, and the same words go out under one number', async () => {
   const presentation = createCell<QuickChatPresentation>({ presentationId: 1, phase: 'presented' });

@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { typeInto } from '../../../foundation/page/testing/typeInto.ts';
 import type { BotPlugin, BotPluginListing } from '../../../contracts/host/botContents.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import { blankRow } from '../../client/roster/agentRow.ts';
@@ -135,15 +136,11 @@ test('a server whose save was cut off from its answer can be saved again', async
   const url = await vi.waitUntil(() =>
     [...document.querySelectorAll('input')].find(({ value }) => value === 'https://tides.example'),
   );
-  const type = (text: string) => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(url, text);
-    url.dispatchEvent(new Event('input', { bubbles: true }));
-  };
-  type('https://new.example');
+  await typeInto(url, 'https://new.example');
   await press('Save');
   await vi.waitUntil(() => document.querySelector('[role="alert"]'), 9000);
   isOffline = false;
-  type('https://newer.example');
+  await typeInto(url, 'https://newer.example');
   await press('Save');
   await expect.poll(() => listing.plugins[0]?.mcpConfigJson).toContain('newer');
 });

@@ -5,6 +5,7 @@ import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../../foundation/page/testing/typeInto.ts';
 import { SkillSheet } from './sheetParts.tsx';
 import { SkillEditor } from './SkillEditor.tsx';
 
@@ -26,13 +27,8 @@ async function openEditor() {
     <TambClientProvider client={client}>{content}</TambClientProvider>
   );
   const { render } = await mount(screenWith(<Sheet />));
-  await act(async () => {
-    for (const field of document.querySelectorAll('input, textarea')) {
-      const { prototype } = field instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement;
-      Object.getOwnPropertyDescriptor(prototype, 'value')?.set?.call(field, 'Long work');
-      field.dispatchEvent(new Event('input', { bubbles: true }));
-    }
-  });
+  for (const field of document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>('input, textarea'))
+    await typeInto(field, 'Long work');
   return { alert: client.alert.shown, render: (content: ReactNode) => render(screenWith(content)) };
 }
 

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { realClock } from '../../../../foundation/clock.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../../foundation/page/testing/typeInto.ts';
 import { openTestClient } from '../../../client/testing/testClient.ts';
 import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
@@ -36,13 +37,8 @@ test.each([
     </TambClientProvider>,
   );
   const street = document.querySelector<HTMLInputElement>('input[name="contact_line1"]')!;
-  const type = (field: HTMLInputElement, text: string) =>
-    act(async () => {
-      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
-    });
-  await type(street, '9 Elm Road');
-  if (typed) await type(document.querySelector('input')!, typed);
+  await typeInto(street, '9 Elm Road');
+  if (typed) await typeInto(document.querySelector('input')!, typed);
   await act(async () => street.form!.requestSubmit());
   await vi.waitFor(() => expect(put).toHaveBeenCalled());
   expect(put.mock.calls[0]![0]).toMatchObject({ title: label, contact: { line1: '9 Elm Road' } });

@@ -2,18 +2,12 @@ import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { countryOptions } from '../../../../foundation/model/postal/countries.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../../foundation/page/testing/typeInto.ts';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
 import { KitSearchedChoice } from './KitSearchedChoice.tsx';
 import { KitSearchInput } from './KitSearchInput.tsx';
 import { KitSecretInput } from './KitSecretInput.tsx';
-
-const type = (field: HTMLInputElement, value: string) =>
-  act(async () => {
-    // React keeps its own setter on the element, which would hide the change from it.
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, value);
-    field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
-  });
 
 test('a code may be pasted as it was written, and is complete once', async () => {
   const onComplete = vi.fn();
@@ -23,9 +17,9 @@ test('a code may be pasted as it was written, and is complete once', async () =>
   }
   const { container } = await mount(<Code />);
   const field = container.querySelector('input')!;
-  await type(field, '12');
-  await type(field, ' 123-456 7');
-  await type(field, '1234567');
+  await typeInto(field, '12');
+  await typeInto(field, ' 123-456 7');
+  await typeInto(field, '1234567');
   expect([field.value, onComplete.mock.calls]).toEqual(['123456', [['123456']]]);
 });
 
@@ -72,7 +66,7 @@ test('in the open list, letters find first what they choose while it is closed, 
       );
     if (typed) {
       await press(typed.at(-1)!);
-      await type(field, typed);
+      await typeInto(field, typed);
     }
     await press('Tab');
     await expect.poll(() => button.getAttribute('aria-expanded')).toBe('false');
@@ -94,9 +88,9 @@ test.each([
   const press = (key: string, more = {}) =>
     act(async () => void field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...more })));
   await press('r');
-  await type(field, 'ger');
+  await typeInto(field, 'ger');
   await press('Backspace');
-  await type(field, left);
+  await typeInto(field, left);
   await press('Tab', modifiers);
   expect(choose).not.toHaveBeenCalled();
 });
@@ -111,7 +105,7 @@ test('a pasted key keeps its lines, also when it is typed on', async () => {
   await act(async () =>
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })),
   );
-  await type(field, `${field.value}!`);
+  await typeInto(field, `${field.value}!`);
   expect(heard).toEqual([lines, `${lines}!`]);
 });
 

@@ -1,6 +1,7 @@
 import { act, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../../foundation/page/testing/typeInto.ts';
 import { createKeyRepress } from './keyRepress.ts';
 import { groupedRows } from './listRows.tsx';
 import { nextSnapshot } from './rowSnapshot.ts';
@@ -47,13 +48,7 @@ const press = async (key: string) => {
   return event;
 };
 
-async function type(text: string) {
-  const input = field();
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, text);
-  await act(
-    async () => void input.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' })),
-  );
-}
+const type = (text: string) => typeInto(field(), text);
 
 test('typing leaves the groups that have a match, and Escape first clears the field, then closes', async () => {
   await mountMenu(<SearchMenu.List>{sections}</SearchMenu.List>);

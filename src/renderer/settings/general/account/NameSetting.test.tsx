@@ -2,6 +2,7 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import type { AuthStatus } from '../../../../contracts/host/authStatus.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { typeInto } from '../../../../foundation/page/testing/typeInto.ts';
 import { createManualClock } from '../../../../foundation/timing/testing/manualClock.ts';
 import { ToastProvider } from '../../../client/notices/Toasts.tsx';
 import { openTestClient } from '../../../client/testing/testClient.ts';
@@ -25,10 +26,7 @@ async function typeName() {
   );
   const page = await mount(viewOf(true));
   const field = page.container.querySelector('input')!;
-  await act(async () => {
-    Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, 'Ada Byron');
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-  });
+  await typeInto(field, 'Ada Byron');
   return {
     field,
     answers,
