@@ -76,7 +76,7 @@ export function DemoStep({ headingId, beat, onForward, onBack }: IntroductionPro
           />
           <DemoBlock left={176} top={52} width={208} height={150} radius={10} ink="#e9f0ee" />
           <svg viewBox="252 124 168 116" data-shown={beat !== 0 || undefined}>
-            <path d="M252 206l44-46 32 24 40-56 52 34v78H252Z" fill="#9cc3b8" />
+            <path d="M252 206l44-46 32 24 40-56 52 34v44Z" fill="#9cc3b8" />
           </svg>
         </div>
       </ScenePin>
