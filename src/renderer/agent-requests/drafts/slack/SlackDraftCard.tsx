@@ -6,8 +6,8 @@ import { MarkdownProseView } from '../../../chat/markdown/MarkdownProseView.tsx'
 import { draftModeOf, type PostedDraftOf } from '../../../client/entries/draftEntry.ts';
 import { markdownOfSlack } from '../../../client/entries/slackMarkup.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { SlackIcon } from '../../../platform/ui-kit/icon/brand.tsx';
 import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
 import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
 import type { DraftCardOf } from '../DraftEntry.tsx';
@@ -47,7 +47,7 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   return (
     <DraftCard
       {...{ entry, flight, connector, fields }}
-      icon={<ToolIcon iconId="slack" name={connector.name} size={22} />}
+      icon={<SlackIcon variant="brand" size={14} />}
       title={connector.name}
       detail={toggle}
       control={<DraftingModeControl agentId={agentId} />}
