@@ -23,7 +23,7 @@ function ChatLine({ line, botName }: { line: GroupChatLine; botName: string }) {
   const { say, locale } = useTexts();
   const { author, attachments, timestampMs } = line;
   const who = { host: say(text.you), bot: botName, member: line.member ?? say(text.member) }[author];
-  const time = timestampMs && dateText(timestampMs, 'time', locale);
+  const time = timestampMs && dateText(timestampMs, 'dayAndTime', locale);
   return (
     <li className="tamb-group-chat__line" data-author={author}>
       <span className="tamb-group-chat__meta">
