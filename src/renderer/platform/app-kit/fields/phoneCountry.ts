@@ -50,6 +50,8 @@ export function regionFromLocale(locale: string): string {
 
 /** As the network dials it, such as "+442079460000". Null while it can't be a whole number. */
 export function dialledNumberOf(phone: string, region: string): string | null {
+  // The reader takes the first of two, and the new one may have been typed behind the old one.
+  if (/\d.*\+.*\d/.test(plainFigures(phone))) return null;
   const number = readPhone(phone, region).getNumber();
   return number?.isPossible() ? number.number : null;
 }

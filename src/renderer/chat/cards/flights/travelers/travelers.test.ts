@@ -7,7 +7,7 @@ import { readFlightTravelersReply } from '../../../../../card-formats/flights/fl
 import { sampleCards } from '../../../../../card-formats/samples/sampleCards.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { hasNewerFlightOrder, travelersReplyIn } from './laterEntries.ts';
-import { withCallingCodeOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
+import { dialledNumberOf, withCallingCodeOf } from '../../../../platform/app-kit/fields/phoneCountry.ts';
 import { checkTravelerField } from './travelerFields.ts';
 import { emptyDraftOf, issuesOf, travelersReplyTextOf } from './travelersDraft.ts';
 
@@ -111,4 +111,8 @@ test.each([
   ['US', '', '+1 '],
 ])('choosing %s makes "%s" read "%s"', (region, typed, phone) => {
   expect(withCallingCodeOf(region, typed)).toBe(phone);
+});
+
+test('a phone number typed behind another is not taken for the first', () => {
+  expect(dialledNumberOf('+44 7700 900123+44 7700 900456', 'GB')).toBeNull();
 });
