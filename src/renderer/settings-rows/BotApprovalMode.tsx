@@ -4,7 +4,7 @@ import { useShowToast } from '../client/notices/Toasts.tsx';
 import { useClient } from '../client/useClient.tsx';
 import { KitSelect } from '../platform/app-kit/fields/KitSelect.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
-import { KitRow } from '../platform/app-kit/rows/KitRow.tsx';
+import { SettingsField } from '../platform/app-kit/info-pane/SettingsField.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
@@ -21,6 +21,7 @@ const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
 
 function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
   const say = useTranslate();
+  const labelId = useId();
   const showToast = useShowToast();
   const { roster } = useClient();
   const mode = useApprovalMode(agentId);
@@ -32,30 +33,25 @@ function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 
     if (!(await save.attempt(chosen))) showToast({ kind: 'error', text: say(text.approvalsNotSaved) });
   }
 
-  const label = say(text.approvals);
   const description = save.isPending
     ? say(text.savingApprovals)
     : mode === 'read-only' && say(text.readOnlyMeans);
-  const select = (
-    <KitSelect<ApprovalMode>
-      ariaLabel={label}
-      options={[
-        { value: 'default', label: say(text.autoApprovals) },
-        { value: 'read-only', label: say(text.readOnlyApprovals) },
-      ]}
-      value={mode ?? null}
-      disabled={isDisabled}
-      onValueChange={(chosen) => void choose(chosen)}
-    />
-  );
   return (
-    <KitRow
-      title={label}
-      detail={description}
-      trailing={select}
-      isListed={layout === 'pane'}
-      isTrailingPinned
-    />
+    <SettingsField layout={layout} label={say(text.approvals)} labelId={labelId} description={description}>
+      <KitSelect<ApprovalMode>
+        ariaLabelledBy={labelId}
+        size="sm"
+        hug
+        placement="bottom-end"
+        options={[
+          { value: 'default', label: say(text.autoApprovals) },
+          { value: 'read-only', label: say(text.readOnlyApprovals) },
+        ]}
+        value={mode ?? null}
+        disabled={isDisabled}
+        onValueChange={(chosen) => void choose(chosen)}
+      />
+    </SettingsField>
   );
 }
 
@@ -66,9 +62,7 @@ export function BotPermissionsSection({ agentId }: { agentId: string }) {
   return (
     <InfoPaneSection heading={say(text.permissions)} headingId={titleId}>
       <InfoPaneCardList labelledBy={titleId}>
-        <li>
-          <BotApprovalModeControl agentId={agentId} layout="pane" />
-        </li>
+        <BotApprovalModeControl agentId={agentId} layout="pane" />
       </InfoPaneCardList>
     </InfoPaneSection>
   );
