@@ -32,6 +32,11 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
   const { mode, problem } = step;
   const isPhone = mode === 'phone';
   const { isPending } = link.send;
+  const change = (part: Partial<typeof typed>) => {
+    onTyped({ ...typed, ...part });
+    // What was wrong with the address before says nothing about this one.
+    if (problem) link.apply({ kind: 'switch_mode', mode });
+  };
 
   function addressOf(): LinkAddress | null {
     const value = typed[mode].trim();
@@ -61,7 +66,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
       placeholder={isPhone ? undefined : label}
       value={typed[mode]}
       readOnly={isPending}
-      onChange={({ currentTarget }) => onTyped({ ...typed, [mode]: currentTarget.value })}
+      onChange={({ currentTarget }) => change({ [mode]: currentTarget.value })}
     />
   );
   return (
@@ -89,7 +94,7 @@ export function AddressStep({ step, link, typed, onTyped }: AddressStepProps) {
             label={label}
             region={typed.region}
             disabled={isPending}
-            onRegionChange={(region) => onTyped({ ...typed, region })}
+            onRegionChange={(region) => change({ region })}
           >
             {input}
           </KitPhoneField>
