@@ -25,10 +25,13 @@ export function KitCodeInput({
   label,
 }: KitCodeInputProps) {
   const [hasFocus, setHasFocus] = useState(false);
-  const change = (typed: string) => {
-    const next = plainFigures(typed)
+  const [isSelected, setSelected] = useState(false);
+  const codeIn = (typed: string) =>
+    plainFigures(typed)
       .replaceAll(/[\s\p{Pd}]/gu, '')
       .slice(0, length);
+  const change = (typed: string) => {
+    const next = codeIn(typed);
     if (next === value) return;
     onChange(next);
     if (next.length === length) onComplete?.(next);
@@ -44,18 +47,32 @@ export function KitCodeInput({
         aria-invalid={isInvalid || undefined}
         disabled={isDisabled}
         {...typing}
-        onFocus={() => setHasFocus(true)}
+        // By Tab, all would be selected, and the rest of the code take the place of its beginning.
+        onFocus={({ currentTarget: field }) => {
+          setHasFocus(true);
+          writeOnIn(field);
+        }}
         onBlur={() => setHasFocus(false)}
-        // The drawn caret stands at the end, so the real one has to stay there.
-        onSelect={({ currentTarget: field }) =>
-          field.setSelectionRange(field.value.length, field.value.length)
-        }
+        // The drawn caret stands at the end, so the real one has to stay there, unless the code is typed anew.
+        onSelect={({ currentTarget: field }) => {
+          const { value: typed, selectionStart, selectionEnd } = field;
+          const isWhole = typed !== '' && selectionStart === 0 && selectionEnd === typed.length;
+          setSelected(isWhole);
+          if (!isWhole) writeOnIn(field);
+        }}
+        // A press on selected digits moves the caret among them only afterwards, when React tells nothing of it.
+        onMouseDown={({ currentTarget: field }) => writeOnIn(field)}
+        // A whole code doesn't go behind what was typed of it.
+        onPaste={({ currentTarget: field, clipboardData }) => {
+          if (codeIn(clipboardData.getData('text')).length === length) field.select();
+        }}
       />
       {Array.from({ length }, (_, place) => (
         <span
           key={place}
           aria-hidden
           data-active={(hasFocus && place === Math.min(typing.value.length, length - 1)) || undefined}
+          data-selected={(hasFocus && isSelected && place < typing.value.length) || undefined}
         >
           {typing.value[place]}
         </span>
@@ -63,3 +80,6 @@ export function KitCodeInput({
     </div>
   );
 }
+
+const writeOnIn = (field: HTMLInputElement) =>
+  field.setSelectionRange(field.value.length, field.value.length);

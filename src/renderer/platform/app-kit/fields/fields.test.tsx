@@ -9,7 +9,7 @@ import { KitSearchedChoice } from './KitSearchedChoice.tsx';
 import { KitSearchInput } from './KitSearchInput.tsx';
 import { KitSecretInput } from './KitSecretInput.tsx';
 
-test('a code may be pasted as it was written, and is complete once', async () => {
+test('a code may be pasted as it was written, is complete once, and can be selected as a whole', async () => {
   const onComplete = vi.fn();
   function Code() {
     const [value, setValue] = useState('');
@@ -21,6 +21,15 @@ test('a code may be pasted as it was written, and is complete once', async () =>
   await typeInto(field, ' 123-456 7');
   await typeInto(field, '1234567');
   expect([field.value, onComplete.mock.calls]).toEqual(['123456', [['123456']]]);
+
+  field.focus();
+  const selectionAfter = async (select: () => void) => {
+    select();
+    await act(async () => field.dispatchEvent(new KeyboardEvent('keyup', { bubbles: true })));
+    return [field.selectionStart, field.selectionEnd];
+  };
+  expect(await selectionAfter(() => field.select())).toEqual([0, 6]);
+  expect(await selectionAfter(() => field.setSelectionRange(1, 2))).toEqual([6, 6]);
 });
 
 test('a long list is chosen from by first letters, and keeps its choice when they fit nothing', async () => {
