@@ -44,6 +44,8 @@ export function LibraryPinButton({ itemKey, name, pin }: { itemKey: string; name
   const say = useTranslate();
   return (
     <IconButton
+      // A pinned row goes to the top, and the next one to pin comes under the pointer.
+      data-step
       icon="pin"
       iconVariant={pin.isPinned ? 'filled' : 'outline'}
       variant="ghost"
