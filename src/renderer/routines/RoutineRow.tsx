@@ -103,6 +103,8 @@ export function RoutineRow(props: RoutineRowProps) {
         onOpen={() => automations.opened.set(isOpen ? null : named)}
         toggle={
           <KitSwitch
+            // A paused routine goes to the end, and the next one comes under the pointer.
+            data-step
             isChecked={isEnabled}
             isDisabled={routine.viewerCapabilities?.canToggle === false}
             label={routine.name}

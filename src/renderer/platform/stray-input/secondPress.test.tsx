@@ -40,6 +40,7 @@ const button = (name: string, props = {}) => (
 const remove = (name: string) => <li key={name}>{button(name, { 'aria-label': 'Remove' })}</li>;
 const next = (page: string) => button(page, { 'aria-label': 'Next', 'data-step': '' });
 const less = (left: number) => button('less', { 'data-name': left, 'data-step': left > 1 ? '' : undefined });
+const pin = (name: string) => button(name, { 'aria-pressed': false, 'data-step': '' });
 const field = <textarea key="field" data-name="field" />;
 
 test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
@@ -146,6 +147,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
 
 test.each<[string, ReactNode[], string[]]>([
   ['folds once', [button('fold'), button('fold'), button('fold')], ['fold']],
+  ['pins once, also among rows', [pin('a'), pin('a'), pin('b')], ['a']],
   ['asks, and takes no answer', [button('ask'), button('answer')], ['ask']],
   [
     'makes place for a field, and chooses a word there',

@@ -9,6 +9,8 @@ const CONTROL = `a, button, input, select, textarea, label, summary, video, [rol
  * also stand on a group of such buttons.
  */
 const STEP = '[data-step], [data-step] *, input[type="range"]';
+/** Whoever goes from row to row by these still double-clicks one to switch it once. */
+const TOGGLE = '[aria-pressed], [role="switch"]';
 /** The button of an open menu. */
 const OPENER = '[aria-haspopup][aria-expanded="true"]';
 /** The button of a closed one, which has the focus again as soon as something was chosen there. */
@@ -68,7 +70,8 @@ export function refuseSecondPresses(): () => void {
     if (!first || first.by !== press.by || (press.began && isElsewhere(first, press.began))) return true;
     const pauseMs = atMs - latestMs;
     const isSame = isOfOneControl(first, press);
-    if (pauseMs < DOUBLE_MS && press.by === 'pointer') return isSame && (press.isStep || !first.isTaken);
+    if (pauseMs < DOUBLE_MS && press.by === 'pointer')
+      return isSame && ((press.isStep && !press.control?.matches(TOGGLE)) || !first.isTaken);
     if (isSame || (first.isStep && press.isStep)) return true;
     if (first.control?.matches(CHOICE) && press.control?.matches(OPENS)) return true;
     // Whoever has pressed beside all controls waits for nothing.

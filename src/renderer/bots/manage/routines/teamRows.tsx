@@ -84,6 +84,8 @@ export function TeammateRoutineRow(
       accessory={routine.isTeamAutomation && <TeamRoutineMark />}
       toggle={
         <KitSwitch
+          // A paused routine goes to the end, and the next one comes under the pointer.
+          data-step
           isChecked={isEnabled}
           isDisabled={!routine.viewerCapabilities.canToggle}
           label={routine.name}
