@@ -20,6 +20,10 @@ import { textRunsOf } from './textRuns.ts';
 /** Parsing more would freeze the window; the plain text says the same. */
 const MOST_MARKDOWN_CHARACTERS = 20_000;
 
+/** An empty line as mail programs and word processors write it. The parser would drop the first, and double the second. */
+const EMPTY_LINE =
+  /<div[^<>]*>(?:<(?:span|font)[^<>]*>)*\s*<br[^<>]*>\s*(?:<\/(?:span|font)>)*<\/div>|(?<=<\/(?:p|div|[ou]l|h\d)>(?:\s*<br[^<>]*>)*)\s*<br[^<>]*>(?=\s*<\w)/gi;
+
 /** Whether the HTML gave anything that its plain text lacks. If not, the plain text has the truer line breaks. */
 function isRich(pasted: Node): boolean {
   let hasStructure = false;
@@ -49,7 +53,8 @@ function markdownBlocksOf(markdown: string, { state }: EditorView): RichTextNode
 export const pastePlugin = (onFiles: (files: File[]) => void) =>
   new Plugin({
     props: {
-      transformPastedHTML: (html) => tablesToLines(keepNumbersRaised(showRealAddresses(html))),
+      transformPastedHTML: (html) =>
+        tablesToLines(keepNumbersRaised(showRealAddresses(html.replace(EMPTY_LINE, '<p></p>')))),
       transformPasted: partCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;

@@ -143,6 +143,15 @@ test.each([
     '>4%[²](https://a.test)',
   ],
   [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
+  // As mail programs and word processors write empty lines.
+  [
+    {
+      'text/plain': '…',
+      'text/html':
+        '<div>a</div><div><br></div><div>b</div><div><span><br></span></div><p>c</p><br><br><p>d</p><br><ul><li>x</li></ul>',
+    },
+    '>a\n\nb\n\nc\n\n\nd\n\n- x',
+  ],
   [
     { 'text/plain': '…', 'text/html': 'See <a href="https://a.test/terms">https://a.test/te…</a>' },
     '>See https://a.test/terms',
