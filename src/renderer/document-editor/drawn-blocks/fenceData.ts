@@ -20,8 +20,9 @@ function readFence(source: string, names: readonly string[] = []): FenceData | n
 const cellsOf = (line: string): string[] =>
   line.split(/(?<!\\)\|/).map((cell) => cell.replaceAll(String.raw`\|`, '|').trim());
 
+/** Also 2,5. What may be thousands, such as 2,500, is left to the reader. */
 const numberOf = (text: string | undefined): number | null => {
-  const number = Number(text === '' ? undefined : text);
+  const number = Number(text === '' ? undefined : text?.replace(/^(-?\d+),(\d\d?)$/, '$1.$2'));
   return Number.isFinite(number) ? number : null;
 };
 
@@ -47,16 +48,23 @@ const pointOf = ([label = '', value, display = '', meta]: readonly string[]): Po
   return number === null ? null : { label, value: number, display: display || value!, ...(meta && { meta }) };
 };
 
+function pointsOf(records: FenceData['records']): Point[] | null {
+  const values = records.map(([, value = '']) => value);
+  // Beside 950,50, 1.250 is more than a thousand.
+  const isUnclear =
+    values.some((value) => /,\d+$/.test(value)) && values.some((value) => /\.\d{3}$/.test(value));
+  return isUnclear ? null : every(records.map(pointOf));
+}
+
 /** For `bars` and `columns`. */
 export function readBars(source: string): Bars | null {
   const fence = readFence(source, ['emphasis']);
-  const points = fence && every(fence.records.map(pointOf));
+  const points = fence && pointsOf(fence.records);
   return points && { points, emphasis: numberOf(fence.values.get('emphasis')) };
 }
 
 /** For `line` and `pie`. */
-export const readPoints = (source: string): Point[] | null =>
-  every((readFence(source)?.records ?? []).map(pointOf));
+export const readPoints = (source: string): Point[] | null => pointsOf(readFence(source)?.records ?? []);
 
 export interface Stacked {
   series: string[];
