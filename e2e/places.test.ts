@@ -155,7 +155,11 @@ test('a teammate’s Bot is found in a new chat, answers, and joins the sidebar'
   await app.chat.field.waitFor();
   await openNewChat();
   await expect.poll(() => accessFaults(app.page)).toEqual([]);
-  await type('ledg\t\tWho has paid?\n');
+  await type('ledg\t\tWho has paid @Ot');
+  await app.page.getByRole('listbox', { name: 'Mention suggestions' }).waitFor();
+  // It closes the suggestions, and not the new chat with them.
+  await app.page.keyboard.press('Escape');
+  await type('is?\n');
   await app.chat.said('Ledger', 'a scripted stand-in').waitFor();
   await app.chat.botRow('Ledger').waitFor();
 });

@@ -25,6 +25,7 @@ import { type LaunchTarget, newChatTargetOf } from './recipients.ts';
 import { endStaging } from './staging.ts';
 import { useNewChatRecipients } from './useNewChatRecipients.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
+import { isKeyHandled } from '../../platform/input/unusedEscape.ts';
 
 /** Stands in the chat's place from "New chat" until there is a conversation to show. */
 export function NewChatLauncher() {
@@ -90,8 +91,9 @@ export function NewChatLauncher() {
     // The button that sends leads the focus into the message first.
     queueMicrotask(() => input.current?.focus());
   };
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || isComposingKey(event.nativeEvent) || isKitLayerOpen()) return;
+  const closeOnEscape = ({ key, nativeEvent }: KeyboardEvent) => {
+    if (key !== 'Escape' || isKeyHandled(nativeEvent) || isComposingKey(nativeEvent) || isKitLayerOpen())
+      return;
     if (staged?.outcome === 'failed') endStaging(client, staged, 'edit');
     else launcher.close();
   };

@@ -22,6 +22,7 @@ import { TasksEmptyState } from './TasksEmptyState.tsx';
 import './tasksView.css';
 import { useBoardReadState } from './useBoardReadState.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
+import { isKeyHandled } from '../../platform/input/unusedEscape.ts';
 
 /** Each Bot is a call of its own. So many are asked at first, and with each "Load more". */
 const ASKED_BOTS = 50;
@@ -64,8 +65,10 @@ export function TasksView({ density }: { density: Density }) {
     client.tasksView.show('board');
     focusComposer(client, NEW_TASK_SLOT_KEY);
   };
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key === 'Escape' && !isComposingKey(event.nativeEvent) && !isKitLayerOpen()) close();
+  const closeOnEscape = ({ key, nativeEvent }: KeyboardEvent) => {
+    if (key !== 'Escape' || isKeyHandled(nativeEvent) || isComposingKey(nativeEvent) || isKitLayerOpen())
+      return;
+    close();
   };
 
   function body() {
