@@ -168,7 +168,10 @@ function createWatch(first: unknown, isListed: boolean) {
       if (!element) return;
       button = element;
       const stop = autoUpdate(element, null, look);
-      // `autoUpdate` notices up to a second late that a button has slid in from beyond the window, as on a sheet.
+      // `autoUpdate` notices up to a second late that a button has come from beyond the window: at once, as a row above
+      // it went, or slowly, as on a sheet that slides in.
+      const sight = new IntersectionObserver(look);
+      sight.observe(element);
       const onSlid = ({ target: moved }: Event) => moved instanceof Node && moved.contains(element) && look();
       document.addEventListener('transitionend', onSlid);
       document.addEventListener('wheel', noteWheel, { passive: true });
@@ -199,6 +202,7 @@ function createWatch(first: unknown, isListed: boolean) {
       element.addEventListener('pointerleave', endRest);
       return () => {
         stop();
+        sight.disconnect();
         document.removeEventListener('transitionend', onSlid);
         document.removeEventListener('wheel', noteWheel);
         document.removeEventListener('pointerdown', forgetWheel);
