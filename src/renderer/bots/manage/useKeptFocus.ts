@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { isAnyOverlayOpen } from '../../platform/overlays/openStack.ts';
 
 /** Takes the focus, and takes it back when what had it is removed, such as a deleted row. */
 export function useKeptFocus(root: RefObject<HTMLElement | null>): void {
@@ -7,8 +8,10 @@ export function useKeptFocus(root: RefObject<HTMLElement | null>): void {
     if (!element) return;
     const take = () => element.focus({ preventScroll: true });
     take();
-    const removals = new MutationObserver(() => document.activeElement === document.body && take());
-    removals.observe(element, { childList: true, subtree: true });
+    const isLost = () => document.activeElement === document.body && !isAnyOverlayOpen();
+    // The question about a row still has the focus as that goes. It closes later, and gets its own try first.
+    const removals = new MutationObserver(() => isLost() && requestAnimationFrame(() => isLost() && take()));
+    removals.observe(document.body, { childList: true, subtree: true });
     return () => removals.disconnect();
   }, [root]);
 }
