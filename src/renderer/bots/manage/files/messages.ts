@@ -18,6 +18,7 @@ export const text = defineMessages({
     '{count, plural, one {Replace the file of the same name?} other {Replace # files of the same names?}}',
   replaceDetail:
     '{count, plural, one {The Bot already has {names}. Replacing removes the old file for everyone.} other {The Bot already has {names}. Replacing removes the old files for everyone.}} This can’t be undone.',
+  more: '{count, plural, one {# more} other {# more}}',
   removeFailed: 'Couldn’t remove “{name}”. Try again.',
 
   added: '{count, plural, one {Added # file.} other {Added # files.}}',

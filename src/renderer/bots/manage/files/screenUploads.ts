@@ -10,6 +10,8 @@ import type { KitToastNotice } from '../../../platform/app-kit/banner/KitToast.t
 import { byteSizeText } from '../../../platform/messages/byteSizeText.ts';
 import { text } from './messages.ts';
 
+const NAMED = 8;
+
 interface Candidate {
   name: string;
   size: number;
@@ -63,10 +65,21 @@ export function replacingAmong<Picked extends Candidate>(
   return picked.filter(({ name }, index) => names.indexOf(storedNameOf(name)) < library.length + index);
 }
 
-function botFileSkipMessagesOf(
+/** The names of a whole folder would fill the window, and push what is said of them out of sight. */
+export function fileNamesText(
   { say, locale }: Pick<Texts, 'say' | 'locale'>,
+  names: readonly string[],
+): string {
+  const count = names.length - NAMED;
+  const named = count > 0 ? [...names.slice(0, NAMED), say(text.more, { count })] : names;
+  return new Intl.ListFormat(locale).format(named);
+}
+
+function botFileSkipMessagesOf(
+  texts: Pick<Texts, 'say' | 'locale'>,
   skipped: UploadOutcome['skipped'],
 ): string[] {
+  const { say, locale } = texts;
   const { fileBytes, fileCount, totalBytes } = BOT_FILE_LIMITS;
   const messages = [
     ['too-large', text.tooLarge, byteSizeText(fileBytes, locale)],
@@ -78,7 +91,7 @@ function botFileSkipMessagesOf(
   return messages.flatMap(([reason, message, limit]) => {
     const names = skipped.filter((one) => one.reason === reason).map(({ file }) => file.name);
     if (names.length === 0) return [];
-    return say(message, { limit, empty: names.length, names: new Intl.ListFormat(locale).format(names) });
+    return say(message, { limit, empty: names.length, names: fileNamesText(texts, names) });
   });
 }
 

@@ -9,6 +9,7 @@ import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { text } from './messages.ts';
 import {
   botFileUploadSummaryOf,
+  fileNamesText,
   replacingAmong,
   screenBotFileUploads,
   storedNameOf,
@@ -30,9 +31,12 @@ export function useUploads(agentId: string) {
     await upload({ agentId, fileName: storedNameOf(file.name), contentType, bytes }, watch);
   }
   function askToReplace(files: readonly File[]) {
-    const { say, locale } = texts;
+    const { say } = texts;
     const count = files.length;
-    const names = new Intl.ListFormat(locale).format(files.map(({ name }) => storedNameOf(name)));
+    const names = fileNamesText(
+      texts,
+      files.map(({ name }) => storedNameOf(name)),
+    );
     return alerts.raise({
       kind: 'confirm',
       title: say(text.replaceTitle, { count }),
