@@ -150,10 +150,11 @@ export function ZellMediaGrid({
           {onRemove && (
             <KitRoundIconButton
               data-zell-media-remove
+              // The next photo's button comes under the pointer, and there this is one button to a person.
+              data-toggles="photo"
               icon="close"
               size="compact"
               aria-label={say(text.removePhoto)}
-              // The next photo's button moves under the pointer.
               onClick={() => onRemove(url)}
             />
           )}

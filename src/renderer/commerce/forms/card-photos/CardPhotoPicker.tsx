@@ -60,6 +60,8 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
               <Thumbnail file={photo} alt={say(text.photo, { number: index + 1 })} />
               <IconButton
                 type="button"
+                // The next photo's button comes under the pointer, and there this is one button to a person.
+                data-toggles="photo"
                 icon="x"
                 size="xs"
                 aria-label={say(text.remove, { number: index + 1 })}
