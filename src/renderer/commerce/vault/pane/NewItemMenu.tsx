@@ -1,4 +1,3 @@
-import type { Ref } from 'react';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
@@ -18,15 +17,14 @@ interface NewItemMenuProps {
   disabled: boolean;
   onPick(kind: VaultKind): void;
   onImport(): void;
-  triggerRef?: Ref<HTMLButtonElement>;
 }
 
-export function NewItemMenu({ hasCards, disabled, onPick, onImport, triggerRef }: NewItemMenuProps) {
+export function NewItemMenu({ hasCards, disabled, onPick, onImport }: NewItemMenuProps) {
   const say = useTranslate();
   return (
     <KitMenu.Root>
       <KitMenu.Trigger>
-        <Button ref={triggerRef} variant="primary" size="lg" trailingIcon="chevron-down" disabled={disabled}>
+        <Button variant="primary" size="lg" trailingIcon="chevron-down" disabled={disabled}>
           {say(text.newItem)}
         </Button>
       </KitMenu.Trigger>

@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useState } from 'react';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
@@ -57,7 +57,6 @@ function AccountPane({ params, onTabChange }: VaultSettingsPaneProps) {
   const { orvoBotVault } = useClient();
   const hasCards = useFeatureGate('orvo_bot_vault');
   const wallets = useWallets();
-  const newItem = useRef<HTMLButtonElement>(null);
   const [dialog, setDialog] = useState<OpenVaultDialog>();
   useEffect(() => void orvoBotVault.load(), [orvoBotVault]);
   const read = useStoreRead(VAULT_READ, orvoBotVault.snapshots, () => void orvoBotVault.refresh());
@@ -93,7 +92,6 @@ function AccountPane({ params, onTabChange }: VaultSettingsPaneProps) {
       <div className="tamb-vault">
         <div className="tamb-vault__new">
           <NewItemMenu
-            triggerRef={newItem}
             hasCards={hasCards}
             disabled={known === undefined && state.status !== 'empty'}
             onPick={(item) => setDialog({ kind: 'new', item })}
@@ -110,14 +108,8 @@ function AccountPane({ params, onTabChange }: VaultSettingsPaneProps) {
           // One item's form never becomes another's.
           key={dialog.kind === 'saved' ? dialog.credential.id : dialog.kind}
           open={dialog}
-          onClose={() => {
-            // A link may have opened another one meanwhile.
-            setDialog((shown) => (shown === dialog ? undefined : shown));
-            // A row that was removed can't take the focus back.
-            requestAnimationFrame(() => {
-              if (document.activeElement === document.body) newItem.current?.focus();
-            });
-          }}
+          // A link may have opened another one meanwhile.
+          onClose={() => setDialog((shown) => (shown === dialog ? undefined : shown))}
         />
       )}
     </SettingsFocusFrame>
