@@ -68,7 +68,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
   const [scanPhotos, setScanPhotos] = useState<readonly CardPhoto[]>([]);
   const canAct = !saving.isSaving;
   const fields = useRef<HTMLDivElement>(null);
-  const firstField = () => fields.current?.querySelector<HTMLElement>('input[name]');
+  const firstField = () => fields.current?.querySelector<HTMLInputElement>('input[name]');
 
   function take(changes: FormValues, lastRead: ReadFields) {
     draft.store.write(changes);
@@ -132,7 +132,12 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
       isTyped={draft.isTyped}
       isUnasked={isUnasked}
       // The buttons that fill a new card stand before its fields.
-      initialFocus={() => firstField() ?? true}
+      initialFocus={() => {
+        const field = firstField();
+        // Of a saved card it is the expiry, behind which nothing can be typed.
+        if (saved) field?.select();
+        return field ?? true;
+      }}
       onClose={leave}
     >
       {scanning ? (
