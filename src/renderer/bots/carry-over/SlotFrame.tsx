@@ -104,6 +104,8 @@ export function SlotActions({ card, apply, carriedCount = 0, children }: SlotAct
         {children}
         {isCurrent ? (
           <Button
+            // Of the next step, it comes to the same place.
+            data-toggles="skip"
             variant="ghost"
             disabled={isLocked}
             onClick={pressed(() => card.finish(countAnswerOf(carriedCount)))}
