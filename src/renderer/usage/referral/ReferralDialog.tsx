@@ -62,7 +62,10 @@ export function ReferralDialog({
     event.preventDefault();
     const friend = email.trim();
     if (isBlocked || !friend) return;
-    if (await send(friend)) setEmail((typed) => (typed.trim() === friend ? '' : typed));
+    // The next friend's address may be typed while this one's invite goes out.
+    address.current?.focus();
+    setEmail('');
+    if (!(await send(friend))) setEmail((typed) => typed || friend);
   };
   return (
     <KitDialog
