@@ -93,6 +93,11 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     lastOpenId.current = currentAgentId ?? lastOpenId.current;
     if (inSightId !== null) reveal(inSightId, hasGoneThere);
   }, [inSightId, currentAgentId]);
+  const revealAgain = useEffectEvent(() => inSightId !== null && reveal(inSightId, false));
+  useEffect(() => {
+    // The row of a Bot that was being made stood above the others, which have moved up.
+    if (creating === null) revealAgain();
+  }, [creating]);
 
   // Tab stops at one row. It, its neighbours and both ends stay in the document, for the keys to go there.
   const tabStopId =
