@@ -194,9 +194,11 @@ test('what is typed into a page stays when its Bot changes it, until one wants t
   const reload = stage('Our garden').getByRole('button', { name: 'Reload' });
   await pressAsItMoves(reload);
   expect(await notes.inputValue()).toBe('Two rows');
+  await canvas.locator('body').evaluate(() => scrollTo(0, 50));
   await requestCards(app).press(reload);
   await notes.waitFor({ state: 'detached' });
   await canvas.getByText('Changed by the Bot.').first().waitFor();
+  await expect.poll(() => canvas.locator('body').evaluate(() => scrollY)).toBe(50);
   await close('Our garden');
   await app.chat.field.fill('');
 });

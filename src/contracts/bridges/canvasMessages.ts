@@ -200,6 +200,7 @@ const messages = [
   message('engaged', nothing),
   /** The user has written something into it. */
   message('typed', nothing),
+  message('scrolled', fieldsOf({ topPx: number })),
   message('escape', nothing),
   message('host-shortcut', parseCanvasHostShortcut, HOST_SHORTCUT_MESSAGE),
   message('open-link', fieldsOf({ url: textUpTo('address', 8192) })),

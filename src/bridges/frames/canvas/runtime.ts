@@ -46,6 +46,17 @@ function readAsset(name: string): Promise<string> {
   return file.promise;
 }
 
+// A new version of the canvas begins where the user was in the one before. Its pictures come a little later, and the user
+// may have gone on by then.
+hear('place', ({ topPx }) => {
+  const observer = new ResizeObserver(() => scrollTo({ top: topPx as number, behavior: 'instant' }));
+  observer.observe(document.body);
+  const letGo = () => observer.disconnect();
+  setTimeout(letGo, 1000);
+  for (const sign of ['wheel', 'pointerdown', 'keydown'])
+    addEventListener(sign, letGo, { capture: true, passive: true, once: true });
+});
+
 const dataListeners = new Set<(values: unknown) => void>();
 hear('data', ({ values }) => dataListeners.forEach((fn) => fn(values)));
 

@@ -38,4 +38,5 @@ export function reportTouches(): void {
     tell('typed');
   };
   addEventListener('input', noteTyped, true);
+  addEventListener('scrollend', () => tell('scrolled', { topPx: scrollY }));
 }

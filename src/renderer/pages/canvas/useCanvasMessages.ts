@@ -46,6 +46,7 @@ export function useCanvasMessages(page: CanvasTalk) {
   useEffect(() => clear, [clear]);
   /** Speaks of the document that the frame has now. */
   const lacksWebGl = useRef(false);
+  const topPx = useRef(0);
   const chords = useStore(offeredChords);
   const tellChords = useCallback(
     () => frameRef.current?.post({ type: canvasPageMessage('chords'), chords }),
@@ -128,8 +129,12 @@ export function useCanvasMessages(page: CanvasTalk) {
         return noteEngaged();
       case 'typed':
         return noteTyped();
+      case 'scrolled':
+        topPx.current = message.topPx;
+        return;
       case 'mounted':
         setShown({ kind: 'shown' });
+        if (topPx.current > 0) frame.post({ type: canvasPageMessage('place'), topPx: topPx.current });
         // Also after it has loaded itself anew.
         design.noteMounted();
         return find.resend();
