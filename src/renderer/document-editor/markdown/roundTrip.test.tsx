@@ -178,6 +178,13 @@ test.each(
   expect(changed).toEqual([[before[at], before[at]!.replace(word, 'xyz')]]);
 });
 
+test('words added in two rows of a table stand right behind what was there', async () => {
+  const { replace, write } = await open(QUIRKS.replace('| Moth ', '| Pear       |     80 |\n| Moth '));
+  replace('Pear', 'Pear on grey');
+  replace('Moth', 'Moth in gold');
+  expect(write()).toContain('| Pear on grey       |     80 |\n| Moth in gold       |     60 |\n');
+});
+
 const WATER = 'Water is H<sub>2</sub>O and <mark>wet</mark> and cold.';
 const LONG_LIST = `* First\n${'* H<sub>2</sub>O, as wet as ever, and no colder than before\n'.repeat(700)}`;
 const TABLE = '| a | b |\n|---|:-:|\n| Ice melts | H<sub>2</sub>O |\n';

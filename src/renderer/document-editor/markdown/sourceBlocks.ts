@@ -148,6 +148,9 @@ export const isEmptyParagraph = (node: Node) => node.type.name === 'paragraph' &
 const hiddenIn = (gone: readonly SourceBlock[]) =>
   gone.flatMap(({ tail }) => (tail.trim() === '' ? [] : [tail.trim()])).join('\n\n');
 
+/** What fills up a table's cell gets between two words when one is added behind it. */
+const gapsIn = (text: string) => text.match(/[^\s|] {2,}(?=[^\s|])/g)?.length ?? 0;
+
 function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writer: BlockWriter): Piece {
   const mine = writer.write(nodes, gone.length > 0);
   const tail = gone.at(-1)?.tail ?? '';
@@ -172,10 +175,12 @@ function writeChanged(nodes: readonly Node[], gone: readonly SourceBlock[], writ
   };
   const tried = new Set<string>();
   let characters = 0;
+  const hasTable = nodes.some(({ type }) => type.name === 'table');
+  const mostGaps = hasTable ? Math.max(gapsIn(mine), gapsIn(stored)) : Infinity;
   const isRight = (form: string) => {
     if (tried.has(form) || (characters += form.length) > MOST_TRIED) return false;
     tried.add(form);
-    return writer.readsAs(form, nodes);
+    return gapsIn(form) <= mostGaps && writer.readsAs(form, nodes);
   };
   const text = (canCompare && forms().find(isRight)) || mine;
   // A comment between two blocks may have gone with them.
