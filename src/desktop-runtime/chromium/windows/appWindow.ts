@@ -60,7 +60,10 @@ export function createAppWindow(
   /** Where the window shall stand once it is in sight; null when the browser has put it there. */
   let due: Partial<Rect> | null = options.content;
   let isLost = false;
-  /** Once a page's process has died, the browser gives the keys to nobody, though the window has the focus. */
+  /**
+   * Once a page's process has died, the browser gives the keys to nobody, though the window has the focus. With Openbox,
+   * the same happens as a minimized window comes back.
+   */
   let keys: 'held' | 'lost' | 'due' = 'held';
   let facts: PageFacts | null = null;
   const commands = createTaskQueue();
@@ -78,6 +81,7 @@ export function createAppWindow(
     if (facts && present === 'normal' && (before.isMaximized || before.isFullScreen))
       facts = { ...facts, content: before.normal, outer: before.normal };
     state = readWindowState(before, present, facts, isHidden);
+    if (state.isMinimized && keys === 'held') keys = 'due';
     for (const event of eventsBetween(before, state)) events.tell(event);
   };
   /** Commands wait for the window, and for each other. */
