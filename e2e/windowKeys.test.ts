@@ -1,10 +1,11 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
 import { chatWindow } from './harness/chatWindow.ts';
 import { askHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 import { realInput } from './harness/realInput.ts';
+import { PATIENCE_MS } from './harness/until.ts';
 
 const app = journey({ world: {}, signedIn: true, hasWindowManager: true });
 const desktop = realInput(app);
@@ -197,8 +198,14 @@ test('a page that has died takes the next keys as soon as it is back', async () 
   await app.chat.botRow('Box Bot').click();
   await app.chat.field.click();
   app.crash(/--type=renderer/);
-  await app.attach();
-  await app.chat.field.waitFor();
+  // Whoever attaches while the page is still gone may wait for good.
+  await vi.waitFor(
+    async () => {
+      await app.attach();
+      await app.chat.field.waitFor({ timeout: 2000 });
+    },
+    { timeout: PATIENCE_MS },
+  );
   await desktop.press('o', 'n');
   await expect.poll(app.chat.draft).toBe('on');
 });
