@@ -20,6 +20,7 @@ test.each([
   [readBars, '', null],
   [readStacked, 'series: x | y\nA | 1 | 2', { series: ['x', 'y'], bars: [{ label: 'A', values: [1, 2] }] }],
   [readStacked, 'series: x | y\nA | 1', null],
+  [readStacked, 'series: x | y\nA | 950,50 | 1.250', null],
   [readDay, 'start: 8\nend: 7\n8 | 9 | Up', null],
   [readVideo, 'href: https://a.example\nand more', null],
   [

@@ -48,13 +48,12 @@ const pointOf = ([label = '', value, display = '', meta]: readonly string[]): Po
   return number === null ? null : { label, value: number, display: display || value!, ...(meta && { meta }) };
 };
 
-function pointsOf(records: FenceData['records']): Point[] | null {
-  const values = records.map(([, value = '']) => value);
-  // Beside 950,50, 1.250 is more than a thousand.
-  const isUnclear =
-    values.some((value) => /,\d+$/.test(value)) && values.some((value) => /\.\d{3}$/.test(value));
-  return isUnclear ? null : every(records.map(pointOf));
-}
+/** Beside 950,50, 1.250 is more than a thousand. */
+const areUnclear = (values: readonly string[]): boolean =>
+  values.some((value) => /,\d+$/.test(value)) && values.some((value) => /\.\d{3}$/.test(value));
+
+const pointsOf = (records: FenceData['records']): Point[] | null =>
+  areUnclear(records.map(([, value = '']) => value)) ? null : every(records.map(pointOf));
 
 /** For `bars` and `columns`. */
 export function readBars(source: string): Bars | null {
@@ -74,8 +73,10 @@ export interface Stacked {
 export function readStacked(source: string): Stacked | null {
   const fence = readFence(source, ['series']);
   const series = cellsOf(fence?.values.get('series') ?? '').filter(Boolean);
+  const records = fence?.records ?? [];
+  if (areUnclear(records.flatMap(([, ...cells]) => cells))) return null;
   const bars = every(
-    (fence?.records ?? []).map(([label = '', ...cells]) => {
+    records.map(([label = '', ...cells]) => {
       const values = every(cells.map(numberOf));
       return values?.length === series.length ? { label, values } : null;
     }),
