@@ -57,6 +57,7 @@ const clientFrame = rpcVariants('type', {
   'input_audio.append': { audio: text },
   'response.create': { instructions: rpcOptional(text) },
   'conversation.item.create': { event_id: rpcOptional(text), item },
+  'conversation.item.delete': { event_id: text, item_id: text },
   /** `audio_end_ms`: what was played of the item, not what has arrived. */
   'conversation.item.truncate': { item_id: text, audio_end_ms: number },
 });

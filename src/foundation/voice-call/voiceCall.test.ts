@@ -8,6 +8,7 @@ import { type NudgeKind, VoiceCallItemSeeding } from './itemSeeding.ts';
 import { SeededNudgeQueue } from './nudgeQueue.ts';
 import { isDialableLine, lineProtocols, secretOfProtocols } from './realtimeWire.ts';
 import { VoiceCallRequest } from './taskRequest.ts';
+import { VoiceCallThinkingNotes } from './thinkingNotes.ts';
 import { type CallerItems, type CallTurn, VoiceCallTranscriptPlacement } from './transcriptPlacement.ts';
 import { watchVoiceCallWorkers } from './workerWatch.ts';
 
@@ -124,6 +125,15 @@ it('seeds a call that was put through, unless there is nothing to tell', () => {
     'function_call',
     'function_call_output',
   ]);
+});
+
+it('names the removal of a thinking note after the note', () => {
+  expect(VoiceCallThinkingNotes.deleteFrame('thinking-note-7')).toEqual({
+    type: 'conversation.item.delete',
+    event_id: 'thinking-note-delete-7',
+    item_id: 'thinking-note-7',
+  });
+  expect(VoiceCallThinkingNotes.deleteEventId('abc')).toBe('thinking-note-delete-abc');
 });
 
 it('watches each worker once, also one that comes back', () => {

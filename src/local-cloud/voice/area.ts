@@ -1,3 +1,4 @@
+import { VoiceCallAddress, VoiceCallSpokenText } from '../../foundation/voice-call/callAddress.ts';
 import { phoneQuestion } from '../agent-requests/userForms.ts';
 import { checkedCommands } from '../gateway/command.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
@@ -6,6 +7,9 @@ import { createVoiceCalls } from './calls.ts';
 import { searchForCall } from './callSearch.ts';
 import { voiceCallMethods } from './harness.ts';
 import { createOutboundCalls } from './outboundCalls.ts';
+
+/** By which the Bots here send messages, written and spoken. */
+const WRITING_TOOL = 'send_message';
 
 /** What can go wrong with voice calls. */
 export interface VoiceHabits {
@@ -35,8 +39,14 @@ export function voiceArea(parts: CloudParts): CloudArea {
     news(turn) {
       const { account, prompt } = turn;
       const text = turn.rest.replace(/^news\s*/, '') || 'The parcel has arrived.';
-      const callId = calls.current(account, prompt.agentId)?.callId ?? '';
-      if (calls.tell(account, callId, 'outcome', text)) return turn.say(text);
+      const callId = calls.newest(account, prompt.agentId)?.callId;
+      if (callId === undefined) return turn.say(text);
+      const refusal = calls.tell(account, callId, 'outcome', text);
+      if (!refusal) return;
+      const address = VoiceCallAddress.address(callId);
+      const summary = VoiceCallSpokenText.reason(refusal, address, WRITING_TOOL);
+      turn.transcript.append({ kind: 'tool-call', name: WRITING_TOOL, status: 'failed', summary });
+      return turn.say(text);
     },
   };
 

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { VoiceCallRecord } from '../../foundation/voice-call/callRecord.ts';
 import { firstEmail } from '../sign-in/website.ts';
 import { type LocalCloud, startLocalCloud } from '../startLocalCloud.ts';
@@ -56,6 +56,18 @@ test('a record stands in the chat once it has ended, and the Bot is woken once',
   expect(settled).toMatchObject({ agentRequestId: expect.any(String), settledAtMs: 3000 });
   await app.command('setVoiceCallPresence', over);
   expect(await read()).toEqual(settled);
+});
+
+test('a Bot that speaks on a call that is over reads why nobody heard it, and writes instead', async () => {
+  await app.command('setVoiceCallPresence', { agentId, callId: 'four', isLive: true });
+  await app.command('setVoiceCallPresence', { agentId, callId: 'four', isLive: false });
+  await app.command('sendPrompt', { agentId, prompt: 'call news The tea is here.', clientNonce: 'news' });
+  await vi.waitFor(async () => {
+    const written = (await entriesOf('send-message')).at(-1);
+    expect(written).toMatchObject({ streaming: false, message: { content: 'The tea is here.' } });
+  });
+  const [read] = (await entriesOf('tool-call')).filter(({ status }) => status === 'failed');
+  expect(read?.summary).toContain('The voice call at voice-call:four is closed, so nobody heard that.');
 });
 
 test('what a call leaves undone comes in writing', async () => {

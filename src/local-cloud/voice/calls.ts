@@ -132,9 +132,8 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
 
   return {
     tell,
-    /** The newest call that goes on, if one does. */
-    current: (account: CloudAccount, agentId: string) =>
-      callsOf(account).findLast((call) => call.agentId === agentId && !call.isOver),
+    newest: (account: CloudAccount, agentId: string) =>
+      callsOf(account).findLast((call) => call.agentId === agentId),
 
     handTask(
       account: CloudAccount,

@@ -22,6 +22,8 @@ type SessionSettings = Extract<ClientFrame, { type: 'session.update' }>['session
 export interface SpeechConversation {
   id: string;
   model: ScriptedModel;
+  /** Those of its items that the page has given an id. */
+  itemIds: Set<string>;
   settings: SessionSettings | null;
 }
 
@@ -43,7 +45,7 @@ export function openSpeechLine(deps: {
   clock: Clock;
 }) {
   const { socket, conversation, clock } = deps;
-  const { model } = conversation;
+  const { model, itemIds } = conversation;
   const asked: { by: By; turn(): ModelTurn | null }[] = [];
   let answer: Answer | null = null;
   let speechItemId: string | null = null;
@@ -152,8 +154,12 @@ export function openSpeechLine(deps: {
         asked.push({ by: 'client', turn: () => model.askedTurn(frame.instructions) });
         return answerSoon();
       case 'conversation.item.create':
+        if (frame.item.type === 'function_call_output' && frame.item.id) itemIds.add(frame.item.id);
         model.take(frame.item);
         return answerSoon();
+      case 'conversation.item.delete':
+        if (itemIds.delete(frame.item_id)) return;
+        return refuse('item_not_found', `item not found: ${frame.item_id}`, frame.event_id);
       // The model here forgets what it has said.
       case 'conversation.item.truncate':
     }

@@ -10,6 +10,7 @@ import {
   readServiceEvent,
   type ServiceEvent,
 } from '../../foundation/voice-call/realtimeWire.ts';
+import { VoiceCallThinkingNotes } from '../../foundation/voice-call/thinkingNotes.ts';
 import { topicEntry } from '../../foundation/voice-call/topicEntry.ts';
 import { VoiceCallsMethods } from '../../proto/duzaziru/v1/voice_calls_pb.js';
 import { speechLike } from '../speech/speechLike.ts';
@@ -149,6 +150,19 @@ test('a line that was cut is taken up again, and news that came meanwhile is tol
   expect(textIn(next.seen)).toBe('The tea is here.');
   await cloud.control.disturbCalls({ kind: 'refused' });
   expect(await next.closed).toBe(lineCloseCodes.refused);
+});
+
+test('a thinking note can be taken out again, once', async () => {
+  const line = await dial();
+  line.send(VoiceCallThinkingNotes.frame(1, 'Reading the timetable', 0));
+  const removal = VoiceCallThinkingNotes.deleteFrame('thinking-note-1');
+  line.send(removal);
+  line.send(removal);
+  const { message, event_id } = await line.until('error');
+  expect(VoiceCallThinkingNotes.deleteFoundNothing(message)).toBe(true);
+  expect(event_id).toBe('thinking-note-delete-1');
+  expect(line.seen.filter(({ type }) => type === 'error')).toHaveLength(1);
+  line.hangUp();
 });
 
 test('nobody gets in without a secret', async () => {

@@ -58,6 +58,7 @@ export function createSpeechService({ clock }: { clock: Clock }): SpeechService 
     const conversation: SpeechConversation = {
       id: `conversation-${randomUUID()}`,
       settings: null,
+      itemIds: new Set(),
       model: createScriptedModel(
         () => /^Your name: (.+)$/m.exec(conversation.settings?.instructions ?? '')?.[1] ?? 'your Bot',
       ),

@@ -25,6 +25,7 @@ import type {
   VoiceCallSessionPlan,
 } from '../../../../../foundation/voice-call/sessionPlan.ts';
 import { SilenceTimer } from '../../../../../foundation/voice-call/silenceTimer.ts';
+import { VoiceCallThinkingNotes } from '../../../../../foundation/voice-call/thinkingNotes.ts';
 import { deviceProblemOf } from '../../../../platform/audio/deviceProblem.ts';
 import { failureCodes } from '../../../transport/failureCodes.ts';
 import type { CallFailure, CloseRecord } from '../callFailure.ts';
@@ -97,6 +98,11 @@ export interface LineArguments {
 
 const PROMPT_WAITS_MS = 60_000;
 const AGENT_FIRST_GRACE_MS = 300;
+
+/** The service answers so when a note is to be removed that isn't there any more. */
+const isNoteGone = ({ event_id, message }: Extract<ServiceEvent, { type: 'error' }>): boolean =>
+  event_id?.startsWith(VoiceCallThinkingNotes.DELETE_EVENT_ID_PREFIX) === true &&
+  VoiceCallThinkingNotes.deleteFoundNothing(message);
 
 /**
  * One line of a call. It opens, is live once service and microphone have answered, and closes for good; a call whose
@@ -398,6 +404,7 @@ export class VoiceLine {
         this.#owedTruncation = null;
         return scheduler.responseEnded(event.status);
       case 'error':
+        if (isNoteGone(event)) return;
         handlers.onCallEvent('protocol-error');
         // Once live, the service goes on after it has refused a frame.
         if (this.#phase === 'opening') this.#fail({ kind: 'realtime_rejected' });
