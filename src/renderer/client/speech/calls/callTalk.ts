@@ -3,7 +3,7 @@ import {
   type CallerItems,
   VoiceCallTranscriptPlacement,
 } from '../../../../foundation/voice-call/transcriptPlacement.ts';
-import type { CallActivity } from './callPhases.ts';
+import type { CallActivity, CallEvent } from './callPhases.ts';
 
 export type CallTurn = VoiceCallRecord['turns'][number];
 export type CallNudge = VoiceCallRecord['nudges'][number];
@@ -13,8 +13,10 @@ export interface CallTalk {
   activity: CallActivity;
   turns: CallTurn[];
   callerItems: CallerItems;
-  timesCallerSpoke: number;
+  events: { kind: CallEvent; atMs: number }[];
   nudges: CallNudge[];
+  /** What the model knows of the Bot's work without having been asked to tell it. */
+  overheard: { id: string; text: string; atMs: number }[];
 
   /** The answer that is being given has been heard in part. */
   spokeThisResponse: boolean;
@@ -28,8 +30,9 @@ export const newTalk = (): CallTalk => ({
   activity: 'quiet',
   turns: [],
   callerItems: VoiceCallTranscriptPlacement.NO_ITEMS,
-  timesCallerSpoke: 0,
+  events: [],
   nudges: [],
+  overheard: [],
   spokeThisResponse: false,
   owesReceipt: false,
   owesNews: false,

@@ -115,7 +115,7 @@ export function createDialling(
         drop(call);
         takeStep(call, { type: 'line-lost', isSilentPath: isSilent, atMs: clock.monotonicNow() });
         if (call.state.phase !== 'reconnecting') return null;
-        noteCallEvent(call, 'agent-speech-stopped');
+        noteCallEvent(call, 'agent-speech-stopped', clock.now());
         publish(call);
         const { lineScope, course } = call.state;
         const { sinceLastingLine } = course.redials;

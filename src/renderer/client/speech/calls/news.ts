@@ -56,6 +56,7 @@ export function takeNews(
   if (kind === 'overheard') {
     if (!courseOf(call.state)?.plan.hasOverheard) return;
     const text = update.slice(0, VoiceCallItemSeeding.OVERHEARD_CHAR_LIMIT);
+    call.overheard.push({ id, text, atMs: nowMs });
     return queueNudge(call, { id, request: openTaskOf(call) ?? OVERHEARD_REQUEST, kind, text });
   }
   noteOutcome(call, { id, update }, nowMs);

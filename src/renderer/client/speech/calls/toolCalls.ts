@@ -19,6 +19,7 @@ import { courseOf, lineOf, type VoiceCall } from './callState.ts';
 import type { ToolCall } from './line/voiceLine.ts';
 import { noteTask, noteTaskAnswered, queueNudge } from './news.ts';
 import { announcementOf, resolveTransfer, transferRefusal, type TransferTarget } from './transfer.ts';
+import { timesCallerSpoke } from './turns.ts';
 
 /** What the tools need of the store. */
 export interface ToolDeps {
@@ -140,10 +141,10 @@ async function transfer(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
 
 /** The Bot has said goodbye. Who goes on talking meanwhile isn't hung up on. */
 async function endTheCall(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promise<null> {
-  const { timesCallerSpoke } = call;
+  const spokenBefore = timesCallerSpoke(call);
   await lineOf(call)?.whenSpokenAudioEnds();
   if (!deps.isUnderway(call)) return null;
-  if (call.timesCallerSpoke > timesCallerSpoke)
+  if (timesCallerSpoke(call) > spokenBefore)
     call.outbox.sendToolResult(
       tool.callId,
       { status: 'They went on talking, so the call goes on.' },

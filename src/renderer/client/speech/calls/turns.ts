@@ -52,8 +52,11 @@ export function placeTranscriptTurn(
   place(talk, of.text, of.itemId, of.nowMs);
 }
 
-export function noteCallEvent(talk: CallTalk, event: CallEvent): void {
+export const timesCallerSpoke = ({ events }: Pick<CallTalk, 'events'>): number =>
+  events.filter(({ kind }) => kind === 'caller-speech-started').length;
+
+export function noteCallEvent(talk: CallTalk, event: CallEvent, atMs: number): void {
   if (event === 'response-create' || event === 'agent-speech-started') talk.spokeThisResponse = false;
-  if (event === 'caller-speech-started') talk.timesCallerSpoke++;
+  talk.events.push({ kind: event, atMs });
   talk.activity = VoiceCallPhases.activityAfter(talk.activity, event);
 }

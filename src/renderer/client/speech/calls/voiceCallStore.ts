@@ -140,7 +140,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     return {
       onCallEvent: whileCurrent((event) => {
         if (event === 'caller-speech-stopped') call.telemetry.userSpoke();
-        noteCallEvent(call, event);
+        noteCallEvent(call, event, clock.now());
         publish(call);
       }),
       onTranscriptTurn: whileCurrent((speaker, text, itemId) => {
