@@ -84,6 +84,8 @@ export const TAMB_RENDERER_FEATURE_GATES = [
 const hostGates = [
   'orvo_bot_desktop_catalog_blocked_plugins',
   'orvo_bot_desktop_sign_in_long_wait',
+  'orvo_bot_finance_signed_in_link_watch',
+  'orvo_bot_oauth_error_subtype',
   'orvo_bot_user_team_scope',
   'orvo_bot_vault_card_scan_on_device',
   'rest_mcp_drive_route',
@@ -94,6 +96,7 @@ const hostGates = [
   'tamb_egress_tunnel_strict_fail_closed',
   'tamb_enable_local_cua',
   'tamb_internal_update_tracks',
+  'tamb_new_account_sign_in_not_reauth',
   'tamb_present_park',
   'tamb_sign_in_wait_on_plugin_setup',
   'tamb_transcript_server_tail',

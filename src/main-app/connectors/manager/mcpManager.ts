@@ -69,6 +69,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     clock,
     hasHandlerFor: runtime.system.hasHandlerFor,
     ports: deps.callbackPorts,
+    classifyByErrorSubtype: gate('orvo_bot_oauth_error_subtype'),
   });
   /** Takes a while to load, and few need it. */
   const publicFetch = lazy(async () =>
@@ -117,6 +118,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
         gates: {
           longSignInWait: gate('orvo_bot_desktop_sign_in_long_wait'),
           signInWaitsOnPluginSetup: gate('tamb_sign_in_wait_on_plugin_setup'),
+          newAccountSignInNotReauth: gate('tamb_new_account_sign_in_not_reauth'),
         },
         onSettled,
         report,

@@ -14,14 +14,8 @@ const signedInRow: McpDisplayServer = {
   hasDefaultSlotToken: true,
 };
 
-/**
- * Nobody comes back from the browser, unless `storedAs` names the account that was connected. The listing says that the
- * usual account has a token, good or not.
- */
-async function waitFor(
-  watch: Partial<PendingAuthWatch>,
-  { isTokenValid, storedAs }: { isTokenValid: boolean; storedAs?: string },
-) {
+/** The listing says that the usual account has a token, good or not. */
+function watchesWith({ isTokenValid }: { isTokenValid: boolean }) {
   const clock = createManualClock();
   const ends: AuthCompletion[] = [];
   const watches = createAuthWatches({
@@ -37,22 +31,34 @@ async function waitFor(
     texts: englishTexts,
     clock,
   });
-  watches.begin({
-    serverId: '7',
-    rowAddress: 'ledger',
-    accountKey: 'default',
-    serverName: 'Ledger',
-    serverUrl: 'https://ledger.example/mcp',
-    validateByIdentifier: false,
-    wasListedSignedIn: hasAccountToken(signedInRow, watch.accountKey ?? 'default'),
-    completesOnCallbackOnly: false,
-    oauthStateId: 'state',
-    requestingAgentId: null,
-    rowScope: {},
-    lifetimeMs: 60_000,
-    ...watch,
-  });
-  if (storedAs) await watches.finish('state', { accountKey: storedAs });
+  const begin = (watch: Partial<PendingAuthWatch>) =>
+    watches.begin({
+      serverId: '7',
+      rowAddress: 'ledger',
+      accountKey: 'default',
+      serverName: 'Ledger',
+      serverUrl: 'https://ledger.example/mcp',
+      validateByIdentifier: false,
+      wasListedSignedIn: hasAccountToken(signedInRow, watch.accountKey ?? 'default'),
+      completesOnCallbackOnly: false,
+      suppressFirstPoll: false,
+      oauthStateId: 'state',
+      requestingAgentId: null,
+      rowScope: {},
+      lifetimeMs: 60_000,
+      ...watch,
+    });
+  return { clock, ends, watches, begin };
+}
+
+/** Nobody comes back from the browser, unless `storedAs` names the account that was connected. */
+async function waitFor(
+  watch: Partial<PendingAuthWatch>,
+  { isTokenValid, storedAs }: { isTokenValid: boolean; storedAs?: string },
+) {
+  const { clock, ends, watches, begin } = watchesWith({ isTokenValid });
+  begin(watch);
+  if (storedAs) await watches.finish({ stateId: 'state', accountKey: storedAs });
   await clock.advance(30_000);
   const early = ends.length;
   await clock.advance(60_000);
@@ -79,4 +85,29 @@ test('whoever comes back as another account hasn’t connected the one that was 
     ends: gaveUp,
   });
   expect(await waitFor(asked, { isTokenValid: true, storedAs: 'shop' })).toMatchObject({ early: 1 });
+});
+
+test('whoever signs in anew isn’t taken for done by the token from before', async () => {
+  const { clock, ends, begin } = watchesWith({ isTokenValid: true });
+  begin({ suppressFirstPoll: true });
+  await clock.advance(3000);
+  expect(ends).toEqual([]);
+  await clock.advance(3000);
+  expect(ends).toHaveLength(1);
+});
+
+test.each([
+  ['its state', { stateId: 'second' }, ['8']],
+  ['the state of a page that was opened before', { stateId: 'first' }, ['8']],
+  ['the name alone', { serverName: 'Ledger' }, ['8']],
+  ['a name that two have', { serverName: 'Notes' }, []],
+  ['the state of one and the name of another', { stateId: 'second', serverName: 'Notes' }, []],
+  ['nothing', {}, []],
+])('a browser’s return is known by %s', async (_, callback, ended) => {
+  const { ends, watches, begin } = watchesWith({ isTokenValid: false });
+  begin({ serverId: '8', oauthStateId: 'first' });
+  begin({ serverId: '8', oauthStateId: 'second' });
+  for (const serverId of ['9', '10']) begin({ serverId, oauthStateId: serverId, serverName: 'Notes' });
+  await watches.finish(callback);
+  expect(ends.map(({ serverId }) => serverId)).toEqual(ended);
 });

@@ -2,14 +2,17 @@ import type { AuthCompletion, SuiteMemberResult } from '../../../contracts/host/
 import type { Clock } from '../../../foundation/clock.ts';
 import { TambError } from '../../../foundation/errors/tambError.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { DEFAULT_MCP_ACCOUNT_KEY } from '../../../foundation/model/connectors/mcpAccountKey.ts';
+import {
+  DEFAULT_MCP_ACCOUNT_KEY,
+  normalizeMcpAccountKey,
+} from '../../../foundation/model/connectors/mcpAccountKey.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
 import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
 import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.ts';
 import { messages } from './loopback/messages.ts';
-import type { Completion, SignInRejection } from './loopback/pendingSignIns.ts';
+import type { SignInRejection } from './loopback/pendingSignIns.ts';
 import type { ReportSignInStep, SignInOrigin } from './signInReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 
@@ -28,6 +31,8 @@ export interface PendingAuthWatch extends SignInOrigin {
   wasListedSignedIn: boolean;
   /** The old sign-in is still good, or several connectors come of one: only the browser's return tells of the end. */
   completesOnCallbackOnly: boolean;
+  /** The old token may still be there for a moment, and would end the new sign-in. */
+  suppressFirstPoll: boolean;
   /** The state in the address that the browser was sent to. */
   oauthStateId: string;
   requestingAgentId: string | null;
@@ -45,6 +50,13 @@ interface RunningWatch extends PendingAuthWatch {
   poll?: PollingRun;
 }
 
+/** What is known of a sign-in for which the browser has come back. */
+export interface SignInCallback {
+  stateId?: string | undefined;
+  accountKey?: string | undefined;
+  serverName?: string | undefined;
+}
+
 /** Waits for the ends of sign-ins, and tells each once. There is one for each account of a connector. */
 export interface AuthWatches {
   begin(watch: PendingAuthWatch): void;
@@ -53,7 +65,7 @@ export interface AuthWatches {
   noteOpened(stateId: string): void;
   noteCallback(stateId: string): RunningWatch | undefined;
   /** Goes on waiting when the sign-in has connected another account than the one that was asked for. */
-  finish(stateId: string, completion: Pick<Completion, 'accountKey' | 'suiteResult'>): Promise<void>;
+  finish(callback: SignInCallback, suiteResult?: SuiteMemberResult[]): Promise<void>;
   /** Leaves a newer sign-in alone that has taken this one's place. */
   cancel(stateId: string, rejection: SignInRejection): void;
   /** Nobody waits for its sign-ins any more. Pages are told only why one was refused. */
@@ -161,6 +173,10 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
 
   const poll = async (watch: RunningWatch) => {
     const now = clock.monotonicNow();
+    if (watch.suppressFirstPoll) {
+      watch.suppressFirstPoll = false;
+      return;
+    }
     if (now >= watch.expiresAtMs) {
       report({ ...stepOf(watch), outcome: 'timeout', error: TambError.connectorAuthAbandoned() });
       return cancel(watch, { failureDetail: texts.say(messages.expiredDetail) });
@@ -172,8 +188,23 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
     if (via && isRunning(watch)) await finish(watch, via);
   };
 
-  const withState = (stateId: string) =>
-    all().find((watch) => watch.oauthStateId === stateId || watch.supersededOAuthStateIds.includes(stateId));
+  const hasState = (watch: RunningWatch, stateId: string) =>
+    watch.oauthStateId === stateId || watch.supersededOAuthStateIds.includes(stateId);
+  const withState = (stateId: string) => all().find((watch) => hasState(watch, stateId));
+
+  /** Without a state, the name has to do, and only if it leaves no doubt. */
+  function matchWatchesForCallback({ stateId = '', accountKey = '', serverName = '' }: SignInCallback) {
+    const state = stateId.trim();
+    const key = normalizeMcpAccountKey(accountKey);
+    if (state === '' && serverName === '') return undefined;
+    const [match, ...others] = all().filter(
+      (watch) =>
+        (state === '' || hasState(watch, state)) &&
+        (serverName === '' || watch.serverName === serverName) &&
+        (key === '' || watch.accountKey === key || watch.validateByIdentifier),
+    );
+    return others.length === 0 ? match : undefined;
+  }
 
   return {
     begin(watch) {
@@ -204,10 +235,9 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
       if (watch) watch.isCallbackHit = true;
       return watch;
     },
-    async finish(stateId, { accountKey, suiteResult }) {
-      const watch = withState(stateId);
-      const isAsAsked = !accountKey || accountKey === watch?.accountKey || watch?.validateByIdentifier;
-      if (watch && isAsAsked) await finish(watch, 'callback', suiteResult);
+    async finish(callback, suiteResult) {
+      const watch = matchWatchesForCallback(callback);
+      if (watch) await finish(watch, 'callback', suiteResult);
       else await registry.reload();
     },
     cancel(stateId, rejection) {

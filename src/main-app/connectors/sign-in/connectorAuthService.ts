@@ -47,6 +47,8 @@ export interface ConnectorAuthDeps extends Omit<AuthWatchDeps, 'onEnded'> {
     /** Keeps waiting for somebody who takes an hour. */
     longSignInWait(): boolean;
     signInWaitsOnPluginSetup(): boolean;
+    /** Reports the first sign-in of an account as such, also where the server has others. */
+    newAccountSignInNotReauth(): boolean;
   };
   texts: Texts;
 }
@@ -76,7 +78,8 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       const outcome = failure ? 'failed' : 'ok';
       if (watch) report({ ...watch, ...failure, phase: 'callback_received', outcome });
     },
-    onAuthCompleted: (stateId, completion) => void watches.finish(stateId, completion).catch(reportReload),
+    onAuthCompleted: (stateId, { accountKey, suiteResult }) =>
+      void watches.finish({ stateId, accountKey }, suiteResult).catch(reportReload),
     onAuthRejected: watches.cancel,
   };
 
@@ -186,6 +189,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       authorizationUrl,
       serverName,
       slackThread: args.slackThread,
+      isPersonalAccount: args.microsoftAccountType === 'personal',
       lifetimeMs,
       owner,
     });
@@ -196,7 +200,14 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
     const returnsHere = registration === 'listening';
     // Without the browser's return, nothing tells the new sign-in from the old one.
     const isUnwatched = isRetained && (isServedByOrvo || !returnsHere);
-    const step = { serverId, serverName, ...originOf(args), isReauth, outcome: 'ok' } as const;
+    const isFirst = gates.newAccountSignInNotReauth() && !hasAccountToken(row, accountKey);
+    const step = {
+      serverId,
+      serverName,
+      ...originOf(args),
+      isReauth: isReauth && !isFirst,
+      outcome: 'ok',
+    } as const;
     report({ ...step, phase: isRetained ? 'token_check' : 'flow_started' });
     if (!isUnwatched)
       watches.begin({
@@ -208,6 +219,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
         serverUrl,
         validateByIdentifier: isServedByOrvo,
         wasListedSignedIn: hasAccountToken(row, accountKey),
+        suppressFirstPoll: isReauth,
         completesOnCallbackOnly: isRetained || (returnsHere && args.connectorSuite?.kind === 'selection'),
         oauthStateId: stateOf(authorizationUrl),
         requestingAgentId: args.cardAgentId ?? args.orvoBotAgentId ?? null,

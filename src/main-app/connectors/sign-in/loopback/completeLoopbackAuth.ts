@@ -26,6 +26,8 @@ interface Failure {
   steps?: string[];
   error?: string | undefined;
   subtype?: string | undefined;
+  /** The one of these two words that says more. */
+  cause?: string | undefined;
   aadsts?: string | undefined;
 }
 
@@ -41,10 +43,12 @@ export function createLoopbackCompletion({
   pending,
   texts,
   clock,
+  classifyByErrorSubtype,
 }: {
   pending: PendingSignIns;
   texts: HostCore['texts'];
   clock: Clock;
+  classifyByErrorSubtype(): boolean;
 }): (params: URLSearchParams) => Promise<LoopbackOutcome> {
   const retries = createRetryPolicy({
     ...COMPLETION_RETRIES,
@@ -58,13 +62,14 @@ export function createLoopbackCompletion({
     failure: Failure,
     detailForPages = failure.detail,
   ): LoopbackOutcome => {
-    const { reason, detail, steps = [], error, aadsts } = failure;
+    const { reason, detail, steps = [], cause, aadsts } = failure;
     const entra = readEntraAuthorization(signIn.authorizationUrl);
-    const consentUrl = entra && asksForAdminApproval({ error, aadsts }) ? adminConsentUrl(entra) : undefined;
-    const adminBlock: AdminBlock | undefined =
-      reason === 'admin_blocked'
-        ? { ...withoutAbsent({ applicationId: entra?.clientId, aadsts }), blockedAtMs: clock.now() }
-        : undefined;
+    const needsApproval = !signIn.isPersonalAccount && asksForAdminApproval({ error: cause, aadsts });
+    const consentUrl = entra && needsApproval ? adminConsentUrl(entra) : undefined;
+    const isBlocked = reason === 'admin_blocked' || (cause === 'admin_policy_enforced' && !consentUrl);
+    const adminBlock: AdminBlock | undefined = isBlocked
+      ? { ...withoutAbsent({ applicationId: entra?.clientId, aadsts }), blockedAtMs: clock.now() }
+      : undefined;
     pending.drop(stateId);
     signIn.owner.onCallback(stateId, {
       error: callbackFailureRecord(failure),
@@ -129,16 +134,20 @@ export function createLoopbackCompletion({
     const error = params.get('error');
     if (error || !code) {
       const description = params.get('error_description') ?? '';
+      const subtype = params.get('error_subtype') || undefined;
+      const cause = (classifyByErrorSubtype() && subtype) || error || undefined;
       const { serverName } = signIn;
+      const declined = signIn.isPersonalAccount ? messages.declinedPersonalDetail : messages.declinedDetail;
       const detailBy = ({ say }: Texts) =>
-        error === 'access_denied'
-          ? say(messages.declinedDetail, { serverName })
+        cause === 'access_denied'
+          ? say(declined, { serverName })
           : displayText(description) || say(messages.refusedDetail, { serverName });
       const failure: Failure = {
         reason: error ? 'provider_error' : 'missing_code',
         detail: detailBy(texts),
         error: error ?? undefined,
-        subtype: params.get('error_subtype') ?? undefined,
+        subtype,
+        cause,
         aadsts: aadstsCodeIn(description),
       };
       return reject(stateId, signIn, failure, detailBy(texts.forPages));

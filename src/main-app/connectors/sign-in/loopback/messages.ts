@@ -34,6 +34,8 @@ export const messages = defineMessages({
     'Your organization’s Microsoft 365 admin needs to approve this app. Send them this approval link, then connect again: {adminConsentUrl}',
   expiredDetail: 'This sign-in link expired. Try connecting again.',
   declinedDetail: 'You didn’t allow access to {serverName}. Connect again if that was a mistake.',
+  declinedPersonalDetail:
+    'Your personal Microsoft account wasn’t connected to {serverName}. Connect again, or use a work or school account.',
   refusedDetail: '{serverName} refused the sign-in. Try connecting again.',
   cancelledDetail: 'You cancelled this sign-in. Connect again whenever you like.',
   portInUse:

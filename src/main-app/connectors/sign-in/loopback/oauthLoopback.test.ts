@@ -22,6 +22,7 @@ let port: number;
 let loopback: OAuthLoopback;
 let ends: (Completion | SignInRejection)[];
 let complete: () => Promise<Completion>;
+let classifiesBySubtype = true;
 beforeEach(async () => {
   [port = 0] = await findFreePorts(1);
   clock = createManualClock();
@@ -30,6 +31,7 @@ beforeEach(async () => {
     clock,
     hasHandlerFor: async () => false,
     ports: [port],
+    classifyByErrorSubtype: () => classifiesBySubtype,
   });
   onTestFinished(() => loopback.dispose());
   ends = [];
@@ -37,7 +39,10 @@ beforeEach(async () => {
   (await loopback.reserve()).dispose();
 });
 
-function begin(stateId: string, { serverName = 'Ledger', at = 'https://id.example/authorize' } = {}) {
+function begin(
+  stateId: string,
+  { serverName = 'Ledger', at = 'https://id.example/authorize', isPersonalAccount = false } = {},
+) {
   const url = new URL(at);
   url.searchParams.set('redirect_uri', `http://localhost:${port}/callback`);
   url.searchParams.set('client_id', CLIENT_ID);
@@ -51,6 +56,7 @@ function begin(stateId: string, { serverName = 'Ledger', at = 'https://id.exampl
   return loopback.registerPendingAuthFromUrl({
     authorizationUrl: url.href,
     serverName,
+    isPersonalAccount,
     lifetimeMs: 60_000,
     owner,
   });
@@ -147,6 +153,20 @@ test('what an administrator has to know is on the page and on the card', async (
   const consent = `https://login.microsoftonline.com/harbour.example/adminconsent?client_id=${CLIENT_ID}`;
   expect((await comeBack('state=unapproved&error=access_denied')).text).toContain(`href="${consent}"`);
   expect(ends[1]).toEqual({ failureDetail: expect.stringContaining(consent), adminApproval: true });
+});
+
+test.each([
+  ['a policy', '', true, { adminBlock: { blockedAtMs: expect.any(Number) } }],
+  ['a policy, unless the closer word counts', '', false, { failureDetail: /didn’t allow access/ }],
+  ['the user, with an account of their own', TENANT, false, { failureDetail: /personal Microsoft account/ }],
+])('access is denied by %s', async (_, at, isBySubtype, expected) => {
+  classifiesBySubtype = isBySubtype;
+  onTestFinished(() => void (classifiesBySubtype = true));
+  begin('one', at ? { at, isPersonalAccount: true } : {});
+  await comeBack('state=one&error=access_denied&error_subtype=admin_policy_enforced');
+  const [end] = ends as SignInRejection[];
+  if ('adminBlock' in expected) expect(end).toMatchObject(expected);
+  else expect(end).toEqual({ failureDetail: expect.stringMatching(expected.failureDetail!) });
 });
 
 test('the browser is sent on where the provider wants more, and only to a page of the web', async () => {

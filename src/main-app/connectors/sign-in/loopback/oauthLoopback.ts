@@ -45,6 +45,8 @@ export function createTambMcpOAuthLoopback(deps: {
   /** Whether the browser can lead back to the app. */
   hasHandlerFor(url: string): Promise<boolean>;
   ports?: readonly number[] | undefined;
+  /** Whether a provider's closer word on its refusal counts more than the refusal. */
+  classifyByErrorSubtype(): boolean;
 }): OAuthLoopback {
   const { texts, clock, ports = CALLBACK_PORTS } = deps;
   const [usualPort = 0] = ports;
@@ -64,7 +66,7 @@ export function createTambMcpOAuthLoopback(deps: {
     if (pending.isEmpty() && reservations === 0) heldPort.release();
   });
   const pending = createPendingSignIns(clock, releaseIfIdle);
-  const takeCallback = createLoopbackCompletion({ pending, texts, clock });
+  const takeCallback = createLoopbackCompletion({ ...deps, pending });
 
   const returnLinkOf = async (signIn: PendingLoopbackAuth | undefined): Promise<PageLink | undefined> => {
     if (signIn?.slackThread)

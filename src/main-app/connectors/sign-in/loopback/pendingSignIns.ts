@@ -36,6 +36,8 @@ export interface LoopbackSignIn {
   authorizationUrl: string;
   serverName: string;
   slackThread?: SlackThreadRef | undefined;
+  /** With a Microsoft account of the user's own, which no organization governs. */
+  isPersonalAccount?: boolean;
   lifetimeMs: number;
   owner: SignInOwner;
 }
