@@ -5,7 +5,7 @@ import {
   type McpRemoteServer,
   type McpServerConfig,
 } from '../../foundation/mcp/mcpConfig.ts';
-import { networkRefusalOf } from './networkPolicy.ts';
+import { refusalByNetworkPolicy } from './networkPolicy.ts';
 import { programOf } from './programs.ts';
 import { JsonSchemaValidatorCache } from './schemaValidators.ts';
 
@@ -43,7 +43,7 @@ function remoteRoad(
   token: string | undefined,
 ) {
   const url = new URL(address);
-  const refusal = networkRefusalOf({ name, url });
+  const refusal = refusalByNetworkPolicy({ name, url });
   if (refusal !== null) throw new Error(refusal);
   const requestInit = { headers: { ...headers, ...(token && { authorization: `Bearer ${token}` }) } };
   return type === 'sse'

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { networkRefusalOf } from '../../../../foundation/mcp/networkRefusals.ts';
 import type { McpStatusDetail } from '../../../../foundation/mcp/serverStatus.ts';
 import { mcpConfigFailureText, mcpStatusText, signInRefusalText } from './connectorTexts.ts';
 import { classifyMcpServerError } from './serverErrors.ts';
@@ -17,6 +18,8 @@ test.each([
   expect(classifyMcpServerError(failure)).toBe(expected);
 });
 
+const refusal = networkRefusalOf('ECONNREFUSED <beta>', 'blockedSite');
+
 const failed = (technicalDetail?: string, reason?: string): McpStatusDetail => ({
   kind: 'failed_to_load',
   ...(technicalDetail && { technicalDetail }),
@@ -31,6 +34,7 @@ test.each<[McpStatusDetail, string | null]>([
   [failed('getaddrinfo ENOTFOUND crm.example'), 'There is no server at its address.'],
   [failed('The server is being updated.'), 'The server is being updated.'],
   [failed('Your team blocks it: see Team > Network.'), 'Your team blocks it: see Team > Network.'],
+  [failed(refusal), refusal],
   [failed('tag beta', 'tag_not_permitted'), 'tag beta'],
   [failed('spawn uvx ENOENT'), 'Its command isn’t installed on your Bot’s computer.'],
   [failed('{"code":-32000}'), 'Couldn’t reach it: {"code":-32000}'],

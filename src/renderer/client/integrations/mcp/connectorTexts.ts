@@ -1,5 +1,6 @@
 import type { McpConfigFailure } from '../../../../contracts/coordinator/mcpConfigFailure.ts';
 import type { McpAuthenticateResult, SignInRefusal } from '../../../../contracts/host/connectors.ts';
+import { isNetworkRefusal } from '../../../../foundation/mcp/networkRefusals.ts';
 import type { McpStatusDetail } from '../../../../foundation/mcp/serverStatus.ts';
 import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { ClientError } from '../../../../foundation/resources/clientFailure.ts';
@@ -56,6 +57,8 @@ function loadFailureText(
 ): string {
   if (!technicalDetail)
     return say(reason === 'waiting_for_approval' ? text.waitingForApproval : text.couldNotLoad);
+  // It holds the server's name, which may look like a program's error.
+  if (isNetworkRefusal(technicalDetail)) return technicalDetail;
   const known = knownFailureText(technicalDetail);
   if (known) return say(known);
   if (isDisplayText(technicalDetail) || SPOKEN_REASONS.has(reason)) return technicalDetail;
