@@ -1,11 +1,14 @@
 import { type CSSProperties, type ReactNode, useEffect } from 'react';
 import { DayChart } from '../../bots/manage/analytics/DayChart.tsx';
 import { hoursText } from '../../bots/manage/analytics/formats.ts';
+import { countedTopUsersOf } from '../../bots/manage/analytics/shownFigures.ts';
+import { TopUsers } from '../../bots/manage/analytics/TopUsers.tsx';
 import '../../bots/manage/analytics/analytics.css';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { avatarColorOf } from '../../../foundation/model/bots/botLooks.ts';
+import { sumOf } from '../../../foundation/sumOf.ts';
 import { InfoPaneTabEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
@@ -32,39 +35,54 @@ export function AnalyticsTab({ agent }: { agent: AgentRow }) {
       const { days } = usage;
       const axis = { days, axisDayIndexes: [...new Set([0, days.length - 1])] };
       const lastDays = say(text.lastDays, { count: days.length });
-      const messages = usage.messages.reduce((sum, value) => sum + value, 0);
+      const messages = sumOf(usage.messages);
       const bars = { kind: 'bars', format: count, describe: count, ...axis } as const;
       return (
         <div
-          className="tamb-stat-cards"
+          className="tamb-configure__usage"
           style={{ '--tamb-chart-ink': themeInk(avatarColorOf(agent)) } as CSSProperties}
         >
-          <Figure label={say(text.messages)} value={count(messages)} caption={lastDays}>
-            <DayChart {...bars} label={say(text.messages)} values={usage.messages} />
-          </Figure>
-          <Figure
-            label={say(text.peoplePerWeek)}
-            value={count(usage.weeklyActiveUsers)}
-            caption={say(text.inTheLastWeek)}
-          >
-            <DayChart {...bars} label={say(text.peoplePerDay)} values={usage.dailyActiveUsers} />
-          </Figure>
-          {usage.minutesSavedMeasured && (
-            <Figure
-              label={say(text.timeSaved)}
-              value={hours(usage.totalMinutesSaved)}
-              caption={say(text.sinceTheStart)}
-            >
-              <DayChart
-                {...bars}
-                kind="line"
-                label={say(text.timeSaved)}
-                values={usage.cumulativeMinutesSaved}
-                format={hours}
-                describe={hours}
-              />
+          <div className="tamb-stat-cards">
+            <Figure label={say(text.messages)} value={count(messages)} caption={lastDays}>
+              <DayChart {...bars} label={say(text.messages)} values={usage.messages} />
             </Figure>
-          )}
+            <Figure
+              label={say(text.peoplePerWeek)}
+              value={count(usage.weeklyActiveUsers)}
+              caption={say(text.inTheLastWeek)}
+            >
+              <DayChart {...bars} label={say(text.peoplePerWeek)} values={usage.weeklyActiveUsersByDay} />
+            </Figure>
+            <Figure
+              label={say(text.peoplePerDay)}
+              value={(sumOf(usage.dailyActiveUsers) / Math.max(1, days.length)).toLocaleString(locale, {
+                maximumFractionDigits: 1,
+              })}
+              caption={say(text.onAverage, { count: days.length })}
+            >
+              <DayChart {...bars} label={say(text.peoplePerDay)} values={usage.dailyActiveUsers} />
+            </Figure>
+            {usage.minutesSavedMeasured && (
+              <Figure
+                label={say(text.timeSaved)}
+                value={hours(usage.totalMinutesSaved)}
+                caption={say(text.sinceTheStart)}
+              >
+                <DayChart
+                  {...bars}
+                  kind="line"
+                  label={say(text.timeSaved)}
+                  values={usage.cumulativeMinutesSaved}
+                  format={hours}
+                  describe={hours}
+                />
+              </Figure>
+            )}
+          </div>
+          <TopUsers
+            agent={agent}
+            usage={{ ...usage, topUsers: countedTopUsersOf(usage.topUsers, usage.minutesSavedMeasured) }}
+          />
         </div>
       );
     },

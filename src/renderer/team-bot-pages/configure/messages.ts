@@ -27,5 +27,6 @@ export const text = defineMessages({
   timeSaved: 'Time saved',
   lastDays: '{count, plural, one {The last day} other {The last # days}}',
   inTheLastWeek: 'In the last seven days',
+  onAverage: '{count, plural, one {On the last day} other {On average over the last # days}}',
   sinceTheStart: 'Since it began',
 });

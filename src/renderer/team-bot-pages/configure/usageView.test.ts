@@ -7,7 +7,7 @@ const reading = (dayCount: number) => ({
     userTurns: index === 0 ? 1 : 0,
     minutesSaved: 10,
     activeUsers: 1,
-    trailingSevenDayActiveUsers: 1,
+    trailingSevenDayActiveUsers: index,
   })),
   topUsers: [],
   topUsersByWindow: [],
@@ -24,5 +24,6 @@ test.each([
   const usage = botUsageViewOf(reading(all));
   expect(usage.days).toHaveLength(shown);
   expect(usage.cumulativeMinutesSaved[0]).toBe(firstTotal);
-  expect(usage.hasUsage).toBe(true);
+  expect(usage.weeklyActiveUsersByDay.at(-1)).toBe(all - 1);
+  expect(usage).toMatchObject({ hasUsage: true, topUsersDays: all, topUsersTotalMessages: 1 });
 });

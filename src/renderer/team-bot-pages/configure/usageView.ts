@@ -12,8 +12,13 @@ export function botUsageViewOf(analytics: BotAnalytics, windowDays = 30) {
     minutesSavedMeasured: analytics.minutesSavedMeasured,
     days: days.map(({ day }) => day),
     dailyActiveUsers: days.map(({ activeUsers }) => activeUsers),
+    weeklyActiveUsersByDay: days.map(({ trailingSevenDayActiveUsers }) => trailingSevenDayActiveUsers),
     messages: days.map(({ userTurns }) => userTurns),
     cumulativeMinutesSaved: days.map((day) => (minutesSaved += day.minutesSaved)),
+    /** Those of the whole reading, as are their days and messages. */
+    topUsers: analytics.topUsers,
+    topUsersDays: analytics.days.length,
+    topUsersTotalMessages: sumOf(analytics.days.map(({ userTurns }) => userTurns)),
     hasUsage: analytics.totalMinutesSaved !== 0 || analytics.days.some(({ userTurns }) => userTurns > 0),
   };
 }

@@ -10,7 +10,7 @@ import { KitAvatar } from '../../../platform/app-kit/avatar/KitAvatar.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../../platform/app-kit/info-pane/sections.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { type AnalyticsWindow, topUserRowsOf, type UserRole } from './shownFigures.ts';
+import { type TopUsersFigures, topUserRowsOf, type UserRole } from './shownFigures.ts';
 import { text } from './messages.ts';
 
 const AVATAR_PX = 28;
@@ -22,7 +22,7 @@ function roleIn(access: BotShareDetails | undefined, userId: number): UserRole |
   return member.role === 'manager' ? 'manager' : 'collaborator';
 }
 
-export function TopUsers({ agent, usage }: { agent: AgentRow; usage: AnalyticsWindow }) {
+export function TopUsers({ agent, usage }: { agent: AgentRow; usage: TopUsersFigures }) {
   const { say, locale } = useTexts();
   const headingId = useId();
   const workingTeamId = useWorkingTeamId();

@@ -9,6 +9,10 @@ const LEAST_TOP_USER_MINUTES = 1;
 const axisDayIndexesOf = (length: number) =>
   length === 0 ? [] : [...new Set([0, Math.floor((length - 1) / 2), length - 1])];
 
+/** Where nobody's saved time is measured, it can't tell who counts. */
+export const countedTopUsersOf = (users: readonly AnalyticsUser[], minutesSavedMeasured: boolean) =>
+  users.filter(({ minutesSaved }) => !minutesSavedMeasured || minutesSaved >= LEAST_TOP_USER_MINUTES);
+
 /** The last days of a reading. */
 export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
   const days = analytics.days.slice(-windowDays);
@@ -28,10 +32,7 @@ export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
     cumulativeMinutesSaved: minutesSaved.map((_, index) => sumOf(minutesSaved.slice(0, index + 1))),
     totalMinutesSaved,
     isHoursSavedShown: analytics.minutesSavedMeasured && totalMinutesSaved >= LEAST_MINUTES_SHOWN,
-    // Where nobody's saved time is measured, it can't tell who counts.
-    topUsers: (ranked?.topUsers ?? analytics.topUsers).filter(
-      ({ minutesSaved }) => !analytics.minutesSavedMeasured || minutesSaved >= LEAST_TOP_USER_MINUTES,
-    ),
+    topUsers: countedTopUsersOf(ranked?.topUsers ?? analytics.topUsers, analytics.minutesSavedMeasured),
     /** Null when the top users are those of more days than the window's. */
     topUsersDays,
     topUsersTotalMessages:
@@ -40,6 +41,7 @@ export function botAnalyticsWindowOf(analytics: BotAnalytics, windowDays = 30) {
 }
 
 export type AnalyticsWindow = ReturnType<typeof botAnalyticsWindowOf>;
+export type TopUsersFigures = Pick<AnalyticsWindow, 'topUsers' | 'topUsersDays' | 'topUsersTotalMessages'>;
 export type UserRole = 'owner' | 'manager' | 'collaborator';
 
 export function topUserRowsOf(
