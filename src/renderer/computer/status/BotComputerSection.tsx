@@ -27,7 +27,7 @@ interface SectionProps {
 export function BotComputerSection({ agent, model: { status, open } }: SectionProps) {
   const say = useTranslate();
   return (
-    <InfoPaneSection heading={say(text.computer)} headingId={useId()}>
+    <InfoPaneSection heading={say(text.computer)} headingId={useId()} className="tamb-computer-preview">
       <ScreenPreview key={agent.id} agent={agent} onOpen={open} />
       <InfoPaneCardList>
         <InfoPaneRow

@@ -14,9 +14,23 @@ const SECTION_OF_TAB: Partial<Record<AgentPaneTab, string>> = {
   members: '.tamb-group-members-section',
 };
 
-function focusByScript(element: HTMLElement): void {
-  element.tabIndex = -1;
-  element.focus();
+/** Scrolls only as far as needed for the whole section to show, if it fits. */
+function reveal(section: HTMLElement, scroller: HTMLElement): void {
+  const [shown, place] = [scroller.getBoundingClientRect(), section.getBoundingClientRect()];
+  if (place.top < shown.top || place.bottom > shown.bottom) scroller.scrollTop += place.top - shown.top;
+  section.tabIndex = -1;
+  section.focus({ preventScroll: true });
+}
+
+/** The code of most sections loads when they are first shown. Whoever has gone elsewhere by then is left there. */
+function revealOnceThere(selector: string, scroller: HTMLElement): void {
+  const observer = new MutationObserver(() => {
+    const section = scroller.querySelector<HTMLElement>(selector);
+    const isAwaited = document.activeElement === scroller && scroller.scrollTop === 0;
+    if (section || !isAwaited) observer.disconnect();
+    if (section && isAwaited) reveal(section, scroller);
+  });
+  observer.observe(scroller, { childList: true, subtree: true });
 }
 
 /**
@@ -34,8 +48,13 @@ export function followView(container: HTMLElement, previous: ShownView | null, r
   if (request && key === 'overview' && request.automationId === undefined) {
     const selector = request.overviewTab && SECTION_OF_TAB[request.overviewTab];
     const section = selector && find(selector);
-    focusByScript(section || scroller);
-    if (!section) scroller.scrollTop = 0;
+    if (section) reveal(section, scroller);
+    else {
+      scroller.tabIndex = -1;
+      scroller.focus();
+      scroller.scrollTop = 0;
+      if (selector) revealOnceThere(selector, scroller);
+    }
     return shown;
   }
   const isAskedFor = request?.section === key;
