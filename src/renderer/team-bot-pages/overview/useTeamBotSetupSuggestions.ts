@@ -89,15 +89,20 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
 
   const slack = slackDialogModelOf(agent);
   const hasNoApp = slack?.slackStatus === 'none' && !agent.teamsConnected;
-  const isTeamsOpen =
-    isTeamsShown &&
-    teams?.agentId === agent.id &&
-    teamsRowStateOf(teams.step, canManage, teamsConnectBlockOf(teams)) === 'none';
-  const offer =
-    openTeamBot && slack?.isSupported && slack.viewerCanInstall && hasNoApp
-      ? ({ kind: 'offered', step: 'slack', ...(isTeamsOpen && { teams: 'teams' as const }) } as const)
-      : ({ kind: 'none' } as const);
-  const suggestions = setupSuggestionsOf<TeamBotPanel, NextStep>('on', offer, steps, retired);
+  const isSlackOffered = openTeamBot && slack?.isSupported && slack.viewerCanInstall && hasNoApp;
+  const teamsState =
+    teams?.agentId === agent.id
+      ? teamsRowStateOf(teams.step, canManage, teamsConnectBlockOf(teams))
+      : 'loading';
+  // Only managers have the row that reads it.
+  const isTeamsPending = isTeamsShown && canManage && teamsState === 'loading';
+  const isTeamsOpen = isTeamsShown && teamsState === 'none';
+  const offerOf = () => {
+    if (!isSlackOffered) return { kind: 'none' } as const;
+    if (isTeamsPending) return { kind: 'pending' } as const;
+    return { kind: 'offered', step: 'slack', ...(isTeamsOpen && { teams: 'teams' as const }) } as const;
+  };
+  const suggestions = setupSuggestionsOf<TeamBotPanel, NextStep>('on', offerOf(), steps, retired);
   if (suggestions.kind !== 'shown') return [];
   return suggestions.rows.map((row) =>
     row.kind === 'written'
