@@ -100,6 +100,7 @@ export function RoutineRow(props: RoutineRowProps) {
         meta={isRunning ? texts.say(text.running) : describeRoutineTrigger(texts, routine, viewer)}
         wrap="meta"
         isExpanded={isOpen}
+        isRevealing={opened?.request !== undefined}
         onOpen={() => automations.opened.set(isOpen ? null : named)}
         toggle={
           <KitSwitch

@@ -11,6 +11,7 @@ import { useInfoPaneLayout, useInfoPaneTab } from '../../client/ui-state/useUiSt
 import { useClient } from '../../client/useClient.tsx';
 import { useHasMeetings } from '../../meetings/useBotMeetings.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
+import { PanelPlacementContext } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { InfoPanePreviewLayer } from '../../platform/app-kit/info-pane/previews.tsx';
 import { InfoPaneViewBody } from '../../platform/app-kit/info-pane/sections.tsx';
@@ -72,7 +73,9 @@ export function InfoPane({ agentId, isOverChat }: { agentId: string; isOverChat:
       style={{ width }}
       {...useShellRegion('info-pane')}
     >
-      {agent && <PaneContent key={agentId} agent={agent} />}
+      <PanelPlacementContext value={isOverChat ? 'anchored' : null}>
+        {agent && <PaneContent key={agentId} agent={agent} />}
+      </PanelPlacementContext>
       {!isOverChat && (
         <PaneResizeHandle
           {...{ width, mostWidth }}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, use } from 'react';
 import { KitText, type KitTextLevel } from '../text/KitText.tsx';
 import './infoPane.css';
 
@@ -30,8 +30,19 @@ export const InfoPaneTabEmptyCopy = (props: {
   </div>
 );
 
-export const InfoPaneEmptyMarker = ({ children }: { children: ReactNode }) => (
-  <div className="tamb-info-empty" data-fills>
-    <InfoPaneTabEmptyCopy textStyle="body1">{children}</InfoPaneTabEmptyCopy>
-  </div>
-);
+/** Where the panel stands: at an edge over the chat, or above the dock. Null: in the window's own columns. */
+export const PanelPlacementContext = createContext<'anchored' | 'above-dock' | null>(null);
+
+/** For a whole panel, whose height it takes unless that follows the content, as above the dock. */
+export function InfoPaneEmptyMarker({ children }: { children: ReactNode }) {
+  const placement = use(PanelPlacementContext);
+  return (
+    <div
+      className="tamb-info-empty"
+      data-panel-empty={placement === 'anchored' ? '' : undefined}
+      data-fills={placement === null ? '' : undefined}
+    >
+      <InfoPaneTabEmptyCopy textStyle="body1">{children}</InfoPaneTabEmptyCopy>
+    </div>
+  );
+}
