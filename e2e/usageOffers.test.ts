@@ -67,6 +67,12 @@ test('nobody invites themselves, nor too many friends', async () => {
   await invite('ada.lovelace@example.test');
   await dialog().getByText('That’s your own address').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
+  // What comes of an invite says whose it was, once the next address stands in the field.
+  await app.cloud.control.setFault({ call: 'SendBonfireInvite', times: 1, does: { kind: 'hold-reply' } });
+  await invite('ada.lovelace@example.test');
+  await dialog().getByLabel('Their email address').fill('ines@');
+  await app.cloud.control.clearFaults();
+  await dialog().getByRole('alert').getByText('ada.lovelace@example.test').waitFor();
   // The second time, the dialog was closed in between.
   await invite('unsure@friends.test');
   await dialog().getByText('Your invite may be on its way').waitFor();

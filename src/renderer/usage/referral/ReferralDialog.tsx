@@ -11,6 +11,7 @@ import {
 import { KitDialog, KitDialogBody, KitDialogClose } from '../../platform/app-kit/dialog/KitDialog.tsx';
 import { KitField } from '../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
+import { CopyStateLabel } from '../../platform/app-kit/text/CopyStateLabel.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
@@ -57,6 +58,9 @@ export function ReferralDialog({
   const retryAtMs = refusal?.outcome.kind === 'rate-limited' ? (refusal.outcome.retryAfterMs ?? 0) : 0;
   const hasWaited = refusal !== null && retryAtMs > refusal.atMs && nowMs >= retryAtMs;
   const isBlocked = notice?.blocksSend === true && !hasWaited;
+  // The next friend's address may stand in the field by the time that one is refused.
+  const earlier = state.kind === 'answered' && email.trim() !== state.email ? state.email : undefined;
+  const isAtField = notice?.isAboutAddress === true && !earlier;
 
   const submit = async (event: SubmitEvent) => {
     event.preventDefault();
@@ -81,7 +85,7 @@ export function ReferralDialog({
       <KitDialogClose disabled={state.kind === 'sending'} />
       <KitDialogBody>
         <form id={formId} className="tamb-bonfire" noValidate onSubmit={(event) => void submit(event)}>
-          <KitField label={say(text.address)} error={notice?.isAboutAddress ? notice.title : undefined}>
+          <KitField label={say(text.address)} error={isAtField ? notice.title : undefined}>
             {(control) => (
               <KitInput
                 {...control}
@@ -93,23 +97,24 @@ export function ReferralDialog({
                 value={email}
                 onChange={(event) => {
                   setEmail(event.target.value);
-                  if (notice?.isAboutAddress) forget();
+                  if (isAtField) forget();
                 }}
               />
             )}
           </KitField>
-          {notice && !notice.isAboutAddress && !hasWaited && (
+          {notice && !isAtField && !hasWaited && (
             <BonfireNotice
               tone={notice.kind === 'rate-limited' ? 'warning' : 'danger'}
+              email={earlier}
               {...wordsOf(notice)}
             />
           )}
-          <Answer state={state} />
+          <Answer state={state} earlier={earlier} />
           {!isIneligible && (
             <div className="tamb-bonfire__share">
               <KitText>{say(text.ownLink)}</KitText>
               <Button size="sm" isPending={sharing.pending === 'copy'} onClick={() => sharing.run('copy')}>
-                {say(sharing.isCopied ? text.copied : text.copyLink)}
+                <CopyStateLabel isCopied={sharing.isCopied} />
               </Button>
               <Button size="sm" isPending={sharing.pending === 'post'} onClick={() => sharing.run('post')}>
                 {say(text.post)}
@@ -144,13 +149,14 @@ function refusalOf(state: SendState) {
 }
 
 /** What became of an invite that wasn't refused. */
-function Answer({ state }: { state: SendState }) {
+function Answer({ state, earlier }: { state: SendState; earlier: string | undefined }) {
   const { say } = useTexts();
   if (state.kind !== 'answered') return null;
   if (state.outcome.kind === 'unconfirmed')
     return (
       <BonfireNotice
         tone="warning"
+        email={earlier}
         title={say(text.unconfirmedTitle)}
         description={say(text.unconfirmedDetail)}
       />

@@ -52,11 +52,13 @@ export const BonfireFacesStrip = () => (
 
 export interface BonfireNoticeProps {
   tone: 'warning' | 'danger';
+  /** Whom it concerns, where the field no longer says so. */
+  email?: string | undefined;
   title: string;
   description: string;
 }
 
-export const BonfireNotice = ({ tone, title, description }: BonfireNoticeProps) => (
+export const BonfireNotice = ({ tone, email, title, description }: BonfireNoticeProps) => (
   <div role="alert" className="tamb-bonfire__notice" data-tone={tone}>
     <Icon
       name={tone === 'warning' ? 'exclamation-triangle' : 'exclamation-circle'}
@@ -67,6 +69,11 @@ export const BonfireNotice = ({ tone, title, description }: BonfireNoticeProps) 
       <KitText as="p" level="body2" weight="medium">
         {title}
       </KitText>
+      {email && (
+        <KitText as="p" level="body2">
+          <bdi>{email}</bdi>
+        </KitText>
+      )}
       <KitText as="p" level="body2" color="secondary">
         {description}
       </KitText>
