@@ -86,17 +86,24 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   );
   const inSightId = cycleCursorAgentId ?? currentAgentId;
   const lastOpenId = useRef<string | null>(null);
+  /** Since the row was brought into sight. */
+  const hasTurned = useRef(false);
+  const noteTurned = () => {
+    hasTurned.current = true;
+  };
   useEffect(() => {
     // What the user has folded opens for a Bot that they go to, not for the one that a start brings back.
     const hasGoneThere =
       currentAgentId !== null && lastOpenId.current !== null && lastOpenId.current !== currentAgentId;
     lastOpenId.current = currentAgentId ?? lastOpenId.current;
+    hasTurned.current = false;
     if (inSightId !== null) reveal(inSightId, hasGoneThere);
   }, [inSightId, currentAgentId]);
   const revealAgain = useEffectEvent(() => inSightId !== null && reveal(inSightId, false));
   useEffect(() => {
-    // The row of a Bot that was being made stood above the others, which have moved up.
-    if (creating === null) revealAgain();
+    // The row of a Bot that was being made stood above the others, which have moved up. Whoever has gone on through the
+    // list meanwhile keeps their place.
+    if (creating === null && !hasTurned.current) revealAgain();
   }, [creating]);
 
   // Tab stops at one row. It, its neighbours and both ends stay in the document, for the keys to go there.
@@ -147,7 +154,12 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   }
 
   return (
-    <div className="tamb-agents-list" style={{ '--tamb-row-height': `${metrics.rowPx}px` } as CSSProperties}>
+    <div
+      className="tamb-agents-list"
+      style={{ '--tamb-row-height': `${metrics.rowPx}px` } as CSSProperties}
+      onWheel={noteTurned}
+      onPointerDown={noteTurned}
+    >
       <div ref={scroller} className="tamb-agents-sidebar__list" tabIndex={-1} {...input}>
         <div className="tamb-agents-list__content">
           {creating !== null && <SidebarCreatingRow name={creating} />}
