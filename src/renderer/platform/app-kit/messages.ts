@@ -8,7 +8,11 @@ export const text = defineMessages({
   readMore: 'Read more',
   showLess: 'Show less',
   loading: 'Loading',
+  step: 'Step {step} of {count}',
   add: 'Add',
   addNamed: 'Add {name}',
   remove: 'Remove',
+  copyLink: 'Copy link',
+  copied: 'Copied',
+  tooLong: 'Too long',
 });

@@ -4,11 +4,62 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { IconButton } from '../ui-kit/buttons/IconButton.tsx';
 import { KitChip } from './chips/chips.tsx';
 import { KitToolbar } from './buttons/KitToolbar.tsx';
+import { KitCharacterCount } from './fields/KitCharacterCount.tsx';
+import { KitStepDots } from './status/KitStepDots.tsx';
 import { KitUnreadBadge } from './status/status.tsx';
+import { KitAnimatedText } from './text/KitAnimatedText.tsx';
 
 test('large counts are cut short', async () => {
   const { container } = await mount([99, 100].map((count) => <KitUnreadBadge key={count} count={count} />));
   expect([...container.children].map((badge) => badge.textContent)).toEqual(['99', '99+']);
+});
+
+test.each([
+  { activeIndex: 0, maxDots: 5, active: 0, count: 5 },
+  { activeIndex: 5, maxDots: 5, active: 2, count: 5 },
+  { activeIndex: 9, maxDots: 5, active: 4, count: 5 },
+  { activeIndex: 3, maxDots: 0, active: 0, count: 1 },
+])('the dots around step $activeIndex of 10, $maxDots at most', async ({ active, count, ...steps }) => {
+  const { container } = await mount(<KitStepDots count={10} {...steps} />);
+  const dots = [...container.querySelectorAll('span')];
+  expect([dots.findIndex((dot) => dot.dataset['active'] === ''), dots.length]).toEqual([active, count]);
+  expect(container.querySelector('[role="img"]')?.getAttribute('aria-label')).toContain(
+    `${steps.activeIndex + 1}`,
+  );
+});
+
+test('blanks around a description are not counted', async () => {
+  const { container } = await mount(
+    <KitCharacterCount description="  a b  " maxLength={1200} isTooLong={false} />,
+  );
+  expect(container.textContent).toBe('3/1,200');
+});
+
+test('only digits that change roll, and places keep theirs from the right', async () => {
+  const { container, render } = await mount(<KitAnimatedText value={9} text="9" />);
+  const moves = () =>
+    [...container.querySelectorAll<HTMLElement>('[data-moves]')].map((glyph) => [
+      glyph.dataset['moves'],
+      glyph.textContent,
+    ]);
+  const direction = () => container.querySelector<HTMLElement>('[data-direction]')?.dataset['direction'];
+  expect(moves()).toEqual([]);
+  await render(<KitAnimatedText value={10} text="10" />);
+  expect([direction(), moves()]).toEqual([
+    'rise',
+    [
+      ['in', '1'],
+      ['out', '9'],
+      ['in', '0'],
+    ],
+  ]);
+  await render(<KitAnimatedText value={11} text="11" />);
+  expect(moves()).toEqual([
+    ['out', '0'],
+    ['in', '1'],
+  ]);
+  await render(<KitAnimatedText value={9} text="9" />);
+  expect([direction(), moves()[0]]).toEqual(['drop', ['out', '1']]);
 });
 
 test('a pending icon button keeps the focus and does nothing', async () => {

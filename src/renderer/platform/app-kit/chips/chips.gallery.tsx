@@ -6,6 +6,8 @@ import { KitRoundIconButton } from '../buttons/KitRoundIconButton.tsx';
 import { KitChip } from './chips.tsx';
 import { CopyLinkButton, CopyTextButton } from '../buttons/copyButtons.tsx';
 import { ReferencePill } from './pills.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
+import { CopyStateLabel } from '../text/CopyStateLabel.tsx';
 import { KitSystemEvent, KitSystemEventChip, KitSystemEventLabel } from '../text/systemEvent.tsx';
 
 const nothing = () => {};
@@ -21,6 +23,12 @@ const section: GallerySection = {
         <KitAddButton name="Mira" onAdd={nothing} />
         <CopyLinkButton url="https://example.com" label="Copy link" />
         <CopyTextButton text="Hello" label="Copy text" />
+        <Button>
+          <CopyStateLabel isCopied={false} />
+        </Button>
+        <Button>
+          <CopyStateLabel isCopied />
+        </Button>
       </Row>
       <Row label="in text">
         <span>

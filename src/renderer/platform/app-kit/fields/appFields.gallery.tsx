@@ -4,10 +4,12 @@ import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { KitInput } from './KitInput.tsx';
 import { KitSelect, KitSelectTrigger } from './KitSelect.tsx';
+import { KitAnimatedText } from '../text/KitAnimatedText.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitTimestamp } from '../text/KitTimestamp.tsx';
 import { KitToolbar, KitToolbarButton } from '../buttons/KitToolbar.tsx';
 import { KitLevelMeter } from '../level-meter/KitLevelMeter.tsx';
+import { KitCharacterCount } from './KitCharacterCount.tsx';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitField } from './KitField.tsx';
 import { KitFindBar } from './KitFindBar.tsx';
@@ -44,6 +46,8 @@ const section: GallerySection = {
             {({ id }) => <KitSwitch id={id} isChecked onToggle={nothing} />}
           </KitField>
           <KitInput disabled value="Disabled" readOnly aria-label="Disabled" />
+          <KitCharacterCount description="A dog" maxLength={1200} isTooLong={false} />
+          <KitCharacterCount description="A very long dog" maxLength={12} isTooLong />
         </div>
       </Row>
       <Row label="codes">
@@ -81,6 +85,9 @@ const section: GallerySection = {
           <KitToolbarButton icon="link" aria-label="Link" />
         </KitToolbar>
       </Row>
+      <Row label="rolling digits">
+        <Counter />
+      </Row>
       <Row label="level meter">
         <Meter />
       </Row>
@@ -101,6 +108,20 @@ function Search({ typed }: { typed: string }) {
 function Code() {
   const [code, setCode] = useState('48');
   return <KitCodeInput length={6} value={code} onChange={setCode} label="Code" />;
+}
+
+function Counter() {
+  const [count, setCount] = useState(9);
+  return (
+    <>
+      <KitText level="heading2">
+        <KitAnimatedText value={count} text={count.toLocaleString('en')} />
+      </KitText>
+      <Button onClick={() => setCount(count - 1)}>Fewer</Button>
+      <Button onClick={() => setCount(count + 1)}>More</Button>
+      <Button onClick={() => setCount(count * 10)}>Many more</Button>
+    </>
+  );
 }
 
 function Meter() {

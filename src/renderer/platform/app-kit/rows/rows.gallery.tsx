@@ -5,8 +5,19 @@ import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { CopyLinkButton } from '../buttons/copyButtons.tsx';
 import { KitText } from '../text/KitText.tsx';
 import { KitStatusDot } from '../status/status.tsx';
+import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
+import { KitInput } from '../fields/KitInput.tsx';
 import { KitList } from '../surface/KitList.tsx';
-import { KitSectionLabel, KitSurface, KitSurfaceBody, KitSurfaceRow } from '../surface/KitSurface.tsx';
+import { KitListFrame, KitListOpenRow } from '../surface/KitListFrame.tsx';
+import { KitRegionCard } from '../surface/KitRegionCard.tsx';
+import { KitSurfaceOpenButton } from '../surface/KitSurfaceOpenButton.tsx';
+import {
+  KitFormSurface,
+  KitSectionLabel,
+  KitSurface,
+  KitSurfaceBody,
+  KitSurfaceRow,
+} from '../surface/KitSurface.tsx';
 import { KitAgentItem } from './KitAgentItem.tsx';
 import { KitCardHeader } from './KitCardHeader.tsx';
 import { KitMediaCard } from './KitMediaCard.tsx';
@@ -133,9 +144,37 @@ const section: GallerySection = {
               />
             </KitSurfaceBody>
           </KitSurface>
+          <Sources />
+          <Sources isBusy />
+          <KitListFrame footer={<KitListOpenRow label="See all places" onOpen={nothing} />}>
+            <li>
+              <KitRow
+                isListed
+                title="The Harbour Table"
+                detail="Seafood · 3 min walk"
+                trailing={price('£12')}
+              />
+            </li>
+            <li>
+              <KitRow isListed title="Gull & Anchor" detail="Pub · 6 min walk" />
+            </li>
+          </KitListFrame>
+          <KitFormSurface surface="elevated" onSubmit={(event) => event.preventDefault()}>
+            <KitSurfaceBody>
+              <KitInput aria-label="Name" defaultValue="Mira" />
+              <Button type="submit" variant="primary">
+                Save
+              </Button>
+            </KitSurfaceBody>
+          </KitFormSurface>
         </div>
       </Row>
       <Row label="media">
+        <div style={{ width: 200, height: 120, overflow: 'hidden', borderRadius: 16 }}>
+          <KitSurfaceOpenButton open={{ label: 'Open the map', onOpen: nothing }}>
+            {hills}
+          </KitSurfaceOpenButton>
+        </div>
         <div style={{ width: 280 }}>
           <KitMediaCard
             media={hills}
@@ -163,3 +202,29 @@ const section: GallerySection = {
   ),
 };
 export default section;
+
+const Sources = ({ isBusy }: { isBusy?: boolean }) => (
+  <KitRegionCard
+    aria-label="Sources"
+    isBusy={isBusy}
+    titlebar={(input) => (
+      <KitCardHeader
+        title="Sources"
+        subtitle={input ? 'Three pages' : 'Reading'}
+        trailing={
+          input && (
+            <IconButton
+              icon={input.isExpanded ? 'chevron-up' : 'chevron-down'}
+              aria-label="Show sources"
+              aria-expanded={input.isExpanded}
+              aria-controls={input.controlsId}
+              onClick={input.onToggle}
+            />
+          )
+        }
+      />
+    )}
+  >
+    <KitSurfaceBody>Content</KitSurfaceBody>
+  </KitRegionCard>
+);

@@ -1,42 +1,55 @@
-import { type ComponentPropsWithRef, type ReactNode, useContext } from 'react';
+import { type ComponentPropsWithRef, createElement, type ReactNode, useContext } from 'react';
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
 import { KitText } from '../text/KitText.tsx';
 import './card.css';
 import './KitSurface.css';
 import { SurfaceContext, type SurfaceKind } from './surfaceContext.ts';
 
-export interface KitSurfaceProps extends ComponentPropsWithRef<'section'> {
+interface SurfaceLook {
   surface?: SurfaceKind;
   inset?: 'standard' | 'compact';
   titlebar?: ReactNode;
 }
 
+export type KitSurfaceProps = SurfaceLook & ComponentPropsWithRef<'section'>;
+
 /** A card in a message, or a panel. What lies in it finds its own place. */
-export const KitSurface = ({
-  surface = 'bubble',
-  inset = 'standard',
-  titlebar,
-  className,
-  style,
-  children,
-  ...attributes
-}: KitSurfaceProps) => (
-  <section
-    {...attributes}
-    {...composeStyle({
-      rootClass: surface === 'elevated' ? 'tamb-kit-surface tamb-kit-card' : 'tamb-kit-surface',
-      className,
-      style,
-    })}
-    data-surface={surface}
-    data-inset={inset}
-  >
+export const KitSurface = (props: KitSurfaceProps) => surfaceElement('section', props);
+
+/** The same, where all of it is one form. */
+export const KitFormSurface = (props: SurfaceLook & ComponentPropsWithRef<'form'>) =>
+  surfaceElement('form', props);
+
+function surfaceElement<Tag extends 'section' | 'form'>(
+  tag: Tag,
+  {
+    surface = 'bubble',
+    inset = 'standard',
+    titlebar,
+    className,
+    style,
+    children,
+    ...attributes
+  }: SurfaceLook & ComponentPropsWithRef<Tag>,
+) {
+  return createElement(
+    tag,
+    {
+      ...attributes,
+      ...composeStyle({
+        rootClass: surface === 'elevated' ? 'tamb-kit-surface tamb-kit-card' : 'tamb-kit-surface',
+        className,
+        style,
+      }),
+      'data-surface': surface,
+      'data-inset': inset,
+    },
     <SurfaceContext value={surface}>
       {titlebar && <div className="tamb-kit-surface__titlebar">{titlebar}</div>}
       {children}
-    </SurfaceContext>
-  </section>
-);
+    </SurfaceContext>,
+  );
+}
 
 export function KitSurfaceBody({ children }: { children: ReactNode }) {
   const isInCard = useContext(SurfaceContext) === 'elevated';

@@ -1,9 +1,13 @@
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
+import { Icon } from '../../ui-kit/icon/Icon.tsx';
 import { KitShimmerText, KitSpinner, KitTypingIndicator } from '../status/activity.tsx';
 import { KitDivider } from '../surface/KitDivider.tsx';
 import { KitKeyCap } from './KitKeyCap.tsx';
 import { KitOrbitSpinner } from '../status/KitOrbitSpinner.tsx';
+import { KitStatusChip } from '../status/KitStatusChip.tsx';
+import { KitStepDots } from '../status/KitStepDots.tsx';
+import { KitWorkingBadge } from '../status/KitWorkingBadge.tsx';
 import { KitText, type KitTextLevel } from './KitText.tsx';
 import { KitDevBadge, type KitStatus, KitStatusDot, KitUnreadBadge } from '../status/status.tsx';
 
@@ -33,6 +37,19 @@ const section: GallerySection = {
           </KitText>
         ))}
       </Row>
+      <Row label="status chips">
+        {statuses.map((status) => (
+          <KitStatusChip key={status} kind={status} isDotted={status !== 'info'}>
+            {status}
+          </KitStatusChip>
+        ))}
+        <KitStatusChip kind="info" leading={<Icon name="clock" size="xs" />}>
+          at nine
+        </KitStatusChip>
+        <KitStatusChip kind="working" isDotted isPlain>
+          plain
+        </KitStatusChip>
+      </Row>
       <Row label="unread">
         {[1, 12, 99, 100].map((count) => (
           <KitUnreadBadge key={count} count={count} />
@@ -42,6 +59,8 @@ const section: GallerySection = {
         ))}
       </Row>
       <Row label="activity">
+        <KitWorkingBadge />
+        <KitWorkingBadge size="sm" />
         <KitTypingIndicator />
         <KitTypingIndicator variant="working" />
         <KitText color="tertiary">Comparing trains</KitText>
@@ -56,6 +75,13 @@ const section: GallerySection = {
           <KitSpinner size="sm" inheritColor />
         </KitText>
         <KitOrbitSpinner />
+      </Row>
+      <Row label="step dots">
+        <KitStepDots count={4} activeIndex={1} />
+        <KitStepDots count={12} activeIndex={11} maxDots={5} />
+        <div style={{ padding: 8, background: '#3f6f52' }}>
+          <KitStepDots count={4} activeIndex={2} tone="media" />
+        </div>
       </Row>
       <Row label="keys, mark, lines">
         <KitKeyCap>A</KitKeyCap>
