@@ -2,6 +2,13 @@ import { useState } from 'react';
 import { createCell } from '../../foundation/resources/cell.ts';
 import { KitAvatar, KitIconAvatar } from '../platform/app-kit/avatar/KitAvatar.tsx';
 import { KitAvatarStack } from '../platform/app-kit/avatar/KitAvatarStack.tsx';
+import { backedShapeMarkImage, dashedShapePlaceholderImage } from '../platform/app-kit/avatar/markImages.ts';
+import { smoothShapeRingImage } from '../platform/app-kit/avatar/ringImage.ts';
+import {
+  groupSilhouetteMaskUrl,
+  shapeRingGapMask,
+  shapeRingMaskUrl,
+} from '../platform/app-kit/avatar/shapeMasks.ts';
 import type { GallerySection } from '../platform/gallery/gallerySection.ts';
 import { Row, Rows } from '../platform/gallery/galleryRows.tsx';
 import { AccountAvatar } from './AccountAvatar.tsx';
@@ -97,6 +104,38 @@ const section: GallerySection = {
             ]}
           />
         </Row>
+        <Row label="around marks">
+          {haloed.map((shape) => (
+            <Haloed key={shape} shape={shape} />
+          ))}
+          {haloed.map((shape) => (
+            <img key={shape} src={dashedShapePlaceholderImage(shape, 'purple', 36)} alt="" />
+          ))}
+          {haloed.map((shape) => (
+            <img
+              key={shape}
+              src={backedShapeMarkImage({
+                shape,
+                color: 'blue',
+                sizePx: 24,
+                ringPx: 3,
+                backing: { light: '#ffffff', dark: '#7bafe9' },
+                inkFor: 'backing',
+              })}
+              alt=""
+            />
+          ))}
+          {haloed.map((shape) => (
+            <Filled key={shape} sidePx={36} mask={smoothShapeRingImage(shape, 30, 3)} />
+          ))}
+          {haloed.map((shape) => (
+            <Filled key={shape} sidePx={36} mask={shapeRingMaskUrl({ shape, sizePx: 30, ringPx: 3 })} />
+          ))}
+          <Filled
+            sidePx={42}
+            mask={groupSilhouetteMaskUrl({ participants: members, frame: 36, inflatePx: 3 })}
+          />
+        </Row>
         <Row label="character">
           <Picker />
         </Row>
@@ -105,6 +144,38 @@ const section: GallerySection = {
   ),
 };
 export default section;
+
+const haloed = ['star', 'heart', 'flower'] as const;
+const members = [
+  { kind: 'bot', id: 'marlow', avatarShape: 'star' },
+  { kind: 'person', id: 'mira', initials: 'MK' },
+  { kind: 'bot', id: 'wren', avatarShape: 'cloud' },
+] as const;
+
+const Filled = ({ sidePx, mask }: { sidePx: number; mask: string | undefined }) => (
+  <span
+    style={{
+      width: sidePx,
+      height: sidePx,
+      background: 'var(--mivren-bg-accent-primary)',
+      mask: `${mask} 0 0 / 100%`,
+    }}
+  />
+);
+
+function Haloed({ shape }: { shape: (typeof haloed)[number] }) {
+  const { mask, centredCanvasPx } = shapeRingGapMask({ shape, sizePx: 28, inflatePx: 2, gapPx: 2 });
+  return (
+    <span style={{ display: 'grid', placeItems: 'center' }}>
+      <span style={{ gridArea: '1 / 1' }}>
+        <Filled sidePx={centredCanvasPx} mask={mask} />
+      </span>
+      <span style={{ gridArea: '1 / 1' }}>
+        <AgentAvatar agent={bot(shape, shape, 'purple')} />
+      </span>
+    </span>
+  );
+}
 
 function Picker() {
   const [staged, stage] = useState<Character>({});

@@ -2,7 +2,7 @@ import { oklabToSrgb, srgbToOklab, toLinear } from '../theme/colors/oklab.ts';
 import { parseHexColor, type RgbaColor } from '../theme/colors/parseColor.ts';
 
 /** A colour for each theme, for pictures that the page's theme doesn't reach. */
-interface SchemeColors {
+export interface SchemeColors {
   light: string;
   dark: string;
 }

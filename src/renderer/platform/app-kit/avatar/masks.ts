@@ -1,5 +1,5 @@
 import { short } from '../../mascot/svg/numbers.ts';
-import { svgNamespace } from '../../mascot/svg/element.ts';
+import { maskUrl, svgOf } from './svgUrls.ts';
 
 /** A place in an avatar's box, in pixels. */
 export interface MaskHole {
@@ -28,13 +28,11 @@ export function holeCutoutMaskUrl({
       : shifted(x, y, cutout),
   );
   const mask = `<mask id="c"><path d="${whole}" fill="#fff"/>${cuts.join('')}</mask>`;
-  const side = short(size);
-  const svg = `<svg xmlns="${svgNamespace}" viewBox="0 0 ${side} ${side}">${mask}<path d="${whole}" fill="#000" mask="url(#c)"/></svg>`;
-  return `url("data:image/svg+xml,${encodeURIComponent(svg)}")`;
+  return maskUrl(svgOf(short(size), `${mask}<path d="${whole}" fill="#000" mask="url(#c)"/>`));
 }
 
 const box = (x: number, y: number, width: number, height: number) =>
   `M${short(x)} ${short(y)}H${short(x + width)}V${short(y + height)}H${short(x)}Z`;
 
-const shifted = (x: number, y: number, children: string): string =>
+export const shifted = (x: number, y: number, children: string): string =>
   `<g transform="translate(${short(x)} ${short(y)})">${children}</g>`;
