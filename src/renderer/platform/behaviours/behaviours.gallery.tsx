@@ -1,18 +1,20 @@
 import '../theme/reset.css';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { GallerySection } from '../gallery/gallerySection.ts';
 import { mirrorForDirection } from '../input/readingDirection.ts';
 import { AnimatedBox } from '../motion/AnimatedBox.tsx';
 import { Button } from '../ui-kit/buttons/Button.tsx';
 import { IconButton } from '../ui-kit/buttons/IconButton.tsx';
 import './behaviours.gallery.css';
+import { useDraggablePanel } from './draggablePanel.ts';
 import { useHorizontalScroller } from './horizontalScroll.ts';
 import { useOverflowToggle } from './overflowToggle.ts';
 import { usePointerResize } from './pointerResize.ts';
+import { attachScrollRegion } from './scrollRegion.ts';
 
 const section: GallerySection = {
   group: 'Controls',
-  title: 'Strips, handles and shortened text',
+  title: 'Strips, handles, a movable panel and shortened text',
   Content: () => (
     <div className="tamb-behaviours-gallery">
       <Strip dir="ltr" />
@@ -20,6 +22,7 @@ const section: GallerySection = {
       <ResizablePane />
       <ShortenedText />
       <GlidingButton />
+      <MovablePanel />
     </div>
   ),
 };
@@ -30,10 +33,20 @@ const islands = ['Ærø', 'Fanø', 'Föhr', 'Hiddensee', 'Juist', 'Læsø', 'Sam
 function Strip({ dir }: { dir: 'ltr' | 'rtl' }) {
   const { attach, edges, scroll } = useHorizontalScroller((element) => element.clientWidth * 0.8);
   const [chosen, choose] = useState('');
+  const ref = useCallback(
+    (element: HTMLElement | null) => {
+      if (!element) return;
+      const releases = [attach(element), attachScrollRegion(element, `Islands ${dir}`)];
+      return () => {
+        for (const release of releases) release?.();
+      };
+    },
+    [attach, dir],
+  );
   return (
     <div dir={dir} className="tamb-behaviours-gallery__strip">
       <IconButton icon="chevron-left" aria-label="Back" disabled={!edges.back} onClick={() => scroll(-1)} />
-      <div ref={attach}>
+      <div ref={ref}>
         {islands.map((island) => (
           <Button
             key={island}
@@ -84,6 +97,16 @@ function ShortenedText() {
       </p>
       {canExpand && <Button onClick={toggle}>{isExpanded ? 'Show less' : 'Show more'}</Button>}
     </div>
+  );
+}
+
+function MovablePanel() {
+  const { attachPanel, onHeaderPointerDown } = useDraggablePanel();
+  return (
+    <aside ref={attachPanel} className="tamb-behaviours-gallery__panel">
+      <header onPointerDown={onHeaderPointerDown}>Move me</header>
+      Call with Nora
+    </aside>
   );
 }
 
