@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { BotMark } from './BotMark.tsx';
 import { BotMascot } from './BotMascot.tsx';
-import { followPointer } from './engine/pointer.ts';
+import { followPointer, trackMarkGaze } from './engine/pointer.ts';
 
 const appearance = { ink: '#9386f2', cutout: false };
 let frames: FrameRequestCallback[] = [];
@@ -88,4 +88,22 @@ test('a mark hears of a new gaze only, and looks ahead when nobody tracks the po
   stop();
   move(-50);
   expect(heard).toEqual([{ x: 1, y: 0 }, null]);
+});
+
+test('the mark in a region watches the pointer only while that is over the region', () => {
+  const region = document.createElement('div');
+  region.innerHTML = '<span class="tamb-orvo-bot-mark"></span>';
+  const heard: unknown[] = [];
+  const stop = trackMarkGaze(region, (gaze) => heard.push(gaze));
+  document.dispatchEvent(new PointerEvent('pointermove', { clientX: 50 }));
+  expect(heard).toEqual([]);
+  const move = () => region.dispatchEvent(new PointerEvent('pointermove', { clientX: 50 }));
+  move();
+  region.dispatchEvent(new PointerEvent('pointerleave'));
+  move();
+  region.replaceChildren();
+  move();
+  expect(heard).toEqual([{ x: 1, y: 0 }, null, { x: 1, y: 0 }, null]);
+  stop();
+  expect(heard).toHaveLength(4);
 });
