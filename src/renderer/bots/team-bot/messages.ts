@@ -11,8 +11,6 @@ export const text = defineMessages({
   publishing: 'Publishing…',
   notPublished: "Couldn't publish. Try again",
   copyLinkTitle: 'Copy the share link',
-  copyLink: 'Copy link',
-  copied: 'Copied',
   open: 'Open',
   openNamed: 'Open {name}',
   details: 'Details',

@@ -6,6 +6,7 @@ import { shareFailureText } from '../../client/sharing/shareFailureText.ts';
 import { canPublishBot, shareAudienceOf } from '../../client/team/teamBotTests.ts';
 import { useSharingHeldReason } from '../../client/team/useTeamBotFacts.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { CopyStateLabel } from '../../platform/app-kit/text/CopyStateLabel.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useCopiedFlag } from '../../platform/clipboard/useCopyStatus.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -67,7 +68,7 @@ export function CopyShareLinkButton({ bot }: { bot: AgentRow }) {
       disabled={link === null}
       onClick={() => link && void copy(link)}
     >
-      {say(isCopied ? text.copied : text.copyLink)}
+      <CopyStateLabel isCopied={isCopied} />
     </Button>
   );
 }

@@ -10,6 +10,7 @@ import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitMenu } from '../../platform/app-kit/floating/KitMenu.tsx';
 import { KitPopover } from '../../platform/app-kit/floating/KitPopover.tsx';
+import { CopyStateLabel } from '../../platform/app-kit/text/CopyStateLabel.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useCopyStatus } from '../../platform/clipboard/useCopyStatus.ts';
 import { GuestPage } from '../../platform/guests/GuestPage.tsx';
@@ -159,7 +160,7 @@ function SiteLink({ url, visibility }: { url: string; visibility: AppVisibility 
   return (
     <div className="tamb-site__link">
       <Button variant="primary" leadingIcon={isCopied ? 'check' : 'link'} onClick={() => void copy(url)}>
-        {say(isCopied ? text.copied : sharedText.copyLink)}
+        <CopyStateLabel isCopied={isCopied} />
       </Button>
       <KitText level="label" color="secondary">
         {say(canOpenLabelOf(visibility))}

@@ -8,8 +8,6 @@ export const text = defineMessages({
   send: 'Send invite',
   sent: 'Your invite to {email} is on its way.',
   ownLink: 'Or share your own link',
-  copyLink: 'Copy link',
-  copied: 'Copied',
   post: 'Post on Zell',
   postText: 'My Bots get things done while I do something else. Meet yours:',
   linkFailed: 'Couldn’t make your link. Try again.',
