@@ -12,7 +12,7 @@ import { inviteExpiryOf, mergeInviteRows, type SendStatus } from './personal-acc
 import { peopleWithAccessOf } from './personal-access/peopleWithAccess.ts';
 import { availableCandidatesOf, nameOfItem } from './picker/candidates.ts';
 import { type PickerSection, pickerSearchSectionsOf, pickerSectionsOf } from './picker/sections.ts';
-import { applyGeneralAccess, generalAccessOptionsOf } from './team-access/accessOptions.ts';
+import { applyGeneralAccess, generalAccessOptionsOf, heldOptionsOf } from './team-access/accessOptions.ts';
 import { mergeMemberRows, type PendingAdd } from './team-access/memberRows.ts';
 
 const personOf = (userId: number, name: string) => ({ userId, name, email: '', avatarSrc: null });
@@ -95,6 +95,13 @@ describe('the general access', () => {
   const optionsOf = (details: BotShareDetails, isDetailsPanel: boolean, pickedInvited = false) =>
     generalAccessOptionsOf(details, { isDetailsPanel, pickedInvited }, say);
 
+  test('who may not share can still let in fewer', () => {
+    const everyone = detailsWith({ generalAccess: { kind: 'everyone', role: 'collaborator' } });
+    const { options, current } = optionsOf(everyone, true);
+    const held = heldOptionsOf(options, current, 'Turned off').filter((option) => option.unavailableReason);
+    expect(held.map(({ key }) => key)).toEqual(['organization']);
+  });
+
   test('an option grants the default role, and only "Only you" drops the list', () => {
     const accessOf = (isPanel: boolean) =>
       optionsOf(detailsWith(), isPanel).options.map(({ access }) => access);
@@ -131,6 +138,13 @@ test('adds follow the listed members; a failed one stays, a finished one only wh
       { member: memberOf({ ...ines, name: 'as picked' }), status: { kind: 'failed', reason: 'No' } },
     ],
     ['person:1', { member: memberOf(ada), status: { kind: 'done' } }],
+    [
+      'person:9',
+      {
+        member: memberOf(personOf(9, 'Taken off since')),
+        status: { kind: 'failed', reason: 'No', isOnlyWhileListed: true },
+      },
+    ],
   ]);
   const rows = mergeMemberRows([ines, rhys].map(memberOf), adds);
   expect(rows.map(({ kind, member }) => `${kind} ${nameOfItem(member)}`)).toEqual([

@@ -1,8 +1,10 @@
 import { useId, useRef, useState } from 'react';
 import type { BotShareDetails } from '../../../client/sharing/vocabulary.ts';
+import { useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { heldMarks, withHeldReason } from '../../../platform/ui-kit/state/held.tsx';
 import { IconAvatar } from '../picker/shareAvatars.tsx';
 import { ShareSectionLabel } from '../ShareRow.tsx';
 import {
@@ -12,6 +14,7 @@ import {
   currentLabelOf,
   generalAccessOptionsOf,
   hasListedMembers,
+  heldOptionsOf,
 } from './accessOptions.ts';
 import { text } from './messages.ts';
 import { RoleMenu, StaticRole } from './RoleMenu.tsx';
@@ -32,6 +35,7 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
   if (pickedInvited && hasListedMembers(details)) setPickedInvited(false);
 
   const { canShare } = details;
+  const heldReason = useSharingHeldReason();
   const { options, current } = generalAccessOptionsOf(details, { isDetailsPanel, pickedInvited }, say);
   const isAlone = current.key === 'invited' && details.viewerRole === 'owner' && details.members.length === 0;
   const marker = edits.markers.get(GENERAL_ACCESS_KEY)?.kind;
@@ -93,7 +97,7 @@ export function GeneralAccess({ details, edits, isDetailsPanel }: GeneralAccessP
           role="group"
           aria-label={say(text.generalAccess)}
         >
-          {options.map((option) => (
+          {heldOptionsOf(options, current, heldReason).map((option) => (
             <AccessOptionButton
               key={option.key}
               option={option}
@@ -143,16 +147,19 @@ function AccessOptionButton(props: {
   onSelect(option: AccessOption): void;
 }) {
   const { option, isCurrent, isDisabled, onSelect } = props;
-  return (
+  const heldReason = option.unavailableReason;
+  return withHeldReason(
+    { heldReason },
     <button
+      {...heldMarks(heldReason)}
       type="button"
       className="tamb-share-option"
       aria-pressed={isCurrent}
       disabled={isDisabled}
-      onClick={() => onSelect(option)}
+      onClick={() => heldReason === undefined && onSelect(option)}
     >
       <OptionFace option={option} />
       {isCurrent && <Icon name="check" size="sm" />}
-    </button>
+    </button>,
   );
 }

@@ -18,6 +18,8 @@ export interface AccessOption {
   iconSrc?: string | null | undefined;
   /** What picking it asks for. Never more than the default role. */
   access: GeneralAccess;
+  /** Why it can't be picked just now. */
+  unavailableReason?: string | undefined;
 }
 
 export interface AccessView {
@@ -99,6 +101,18 @@ export function generalAccessOptionsOf(
     options: keys.filter((key) => isOffered[key]).map(optionOf),
     current: optionOf(currentKeyOf(details, isPanel, pickedInvited)),
   };
+}
+
+/** Whoever may not share can still let in fewer. The options stand in the order of how many they let in. */
+export function heldOptionsOf(
+  options: readonly AccessOption[],
+  current: AccessOption,
+  heldReason: string | null,
+): AccessOption[] {
+  const currentAt = options.findIndex(({ key }) => key === current.key);
+  return options.map((option, at) =>
+    heldReason !== null && at > currentAt ? { ...option, unavailableReason: heldReason } : option,
+  );
 }
 
 /** How the current option is called where it stands by itself. */

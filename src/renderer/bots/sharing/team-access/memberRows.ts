@@ -1,7 +1,10 @@
 import type { ShareMember } from '../../../client/sharing/vocabulary.ts';
 import { keyOfItem } from '../picker/candidates.ts';
 
-export type AddStatus = { kind: 'pending' | 'done' } | { kind: 'failed'; reason: string };
+export type AddStatus =
+  | { kind: 'pending' | 'done' }
+  /** `isOnlyWhileListed`: it says something of a member, and goes with them. */
+  | { kind: 'failed'; reason: string; isOnlyWhileListed?: boolean };
 
 export interface PendingAdd {
   /** The candidate that was picked, with the role that it is to get. */
@@ -25,7 +28,10 @@ export function mergeMemberRows(members: readonly ShareMember[], adds: PendingAd
     .map(([key, member]): MemberRow => ({ kind: 'listed', key, member }));
   const added = [...adds].flatMap(([key, { member: picked, status }]): MemberRow[] => {
     const member = listed.get(key) ?? picked;
-    if (status.kind === 'failed') return [{ kind: 'failed', key, member, reason: status.reason }];
+    if (status.kind === 'failed')
+      return status.isOnlyWhileListed && !listed.has(key)
+        ? []
+        : [{ kind: 'failed', key, member, reason: status.reason }];
     const isPending = status.kind === 'pending';
     return isPending || listed.has(key) ? [{ kind: 'added', key, member, isPending }] : [];
   });

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { BotSharing } from '../../../client/sharing/botSharing.ts';
 import type {
@@ -46,6 +46,10 @@ export function useShareEdits(botId: string, sharing: BotSharing, interruption: 
   const [markers, setMarkers] = useState<ReadonlyMap<string, PendingMarker>>(new Map());
   const keysBeingAdded = useRef(new Set<string>());
   const isMounted = useIsMounted();
+  const details = useRef(sharing.details);
+  useLayoutEffect(() => void (details.current = sharing.details));
+  const isListed = (key: string) =>
+    shownValue(details.current)?.members.some((member) => keyOfItem(member) === key) ?? false;
 
   const run = (request: ShareRequest) => reportOutcome('bot-sharing', runChange(request));
   const setAdd = (key: string, add: PendingAdd | null) => setAdds((all) => withEntry(all, key, add));
@@ -70,7 +74,9 @@ export function useShareEdits(botId: string, sharing: BotSharing, interruption: 
           keysBeingAdded.current.delete(key);
           if (end.kind !== 'failed')
             return setAdd(key, end.kind === 'cancelled' ? null : { member, status: { kind: 'done' } });
-          setAdd(key, { member, status: { kind: 'failed', reason: end.text } });
+          // Somebody else may have added them meanwhile, and take them off again.
+          const isOnlyWhileListed = isListed(key);
+          setAdd(key, { member, status: { kind: 'failed', reason: end.text, isOnlyWhileListed } });
           // With the popover closed, no row is left that could show the failure.
           if (!isMounted()) showToast({ kind: 'error', text: end.text, description: nameOfItem(item) });
         },
