@@ -78,7 +78,13 @@ export const failureHints = [
 export type FailureHint = (typeof failureHints)[number];
 
 export type SharingHint =
-  'sharing-disabled' | 'stale-token' | 'unsettled' | 'invalid-email' | 'already-has-access' | 'cap-reached';
+  | 'sharing-disabled'
+  | 'stale-token'
+  | 'unsettled'
+  | 'invalid-email'
+  | 'already-has-access'
+  | 'team-account'
+  | 'cap-reached';
 
 /** The JSON text in `BootstrapStatsigResponse.config`. The same text comes back while nothing changed. */
 export interface BootstrapDocument {

@@ -122,7 +122,8 @@ export type InviteCreation =
       capUsage: InviteCapUsage | null;
       inviteEmailSent: boolean;
     }
-  | { kind: 'invalid_email' | 'already_has_access' | 'cap_reached' | 'rate_limited' }
+  /** `team_account`: whoever has the address uses Bots as a member of a team. */
+  | { kind: 'invalid_email' | 'already_has_access' | 'team_account' | 'cap_reached' | 'rate_limited' }
   | SharingRefusal;
 
 export interface InviteSender {

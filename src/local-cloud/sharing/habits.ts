@@ -10,4 +10,6 @@ export interface SharingHabits {
   /** The team's administrator has turned sharing off. */
   isDisabled?: boolean;
   hasPastMeetings?: boolean;
+  /** An invite to a Bot reaches nobody who is in a team. */
+  refusesTeamAccounts?: boolean;
 }

@@ -13,7 +13,7 @@ import { backendMethods, callerOf } from '../backend/methods.ts';
 import { photoUrlOf } from '../invites/photos.ts';
 import type { CloudParts } from '../parts.ts';
 import type { Bot } from '../world/bot.ts';
-import { nameOf } from '../world/teams.ts';
+import { nameOf, teamsOf } from '../world/teams.ts';
 import { originalOf, requireBotFor } from './botAccess.ts';
 import { changeGrant, type Invite, mayUse, type Sharing, sharingOf, sharingRefusal } from './grants.ts';
 
@@ -69,6 +69,10 @@ export function inviteMethods({
       if (!/^[^\s@]+@[^\s@]+$/.test(email)) throw sharingRefusal('invalid-email');
       if (accounts.all().some((user) => user.identity.email === email && mayUse(user, owner, bot)))
         throw sharingRefusal('already-has-access');
+      const isTeamAccount = accounts
+        .all()
+        .some((user) => user.identity.email === email && teamsOf(user).all.length > 0);
+      if (habits.sharing?.refusesTeamAccounts && isTeamAccount) throw sharingRefusal('team-account');
       const known = openOf(sharing).find((held) => held.email === email);
       if (!known && openOf(sharing).length >= MOST_OPEN) throw sharingRefusal('cap-reached');
       const now = clock.now();

@@ -67,6 +67,7 @@ export function createAgentInvitesClient(
       } catch (error) {
         if (hasSharingHint(error, 'invalid-email')) return { kind: 'invalid_email' };
         if (hasSharingHint(error, 'already-has-access')) return { kind: 'already_has_access' };
+        if (hasSharingHint(error, 'team-account')) return { kind: 'team_account' };
         if (hasSharingHint(error, 'cap-reached')) return { kind: 'cap_reached' };
         return isRateLimitConnectError(error) ? { kind: 'rate_limited' } : refusalOrThrow(error);
       }

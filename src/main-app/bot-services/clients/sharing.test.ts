@@ -110,6 +110,9 @@ test('an invite lets in whom it is for, until it is revoked', async () => {
   await team.revokeInvite(BOT, 'bob@example.test');
   const [forBob, forEve] = [await invite('bob@example.test'), await invite('eve@example.test')];
   expect((await invite('ada@example.test')).code).toBe('already_has_access');
+  await bench.cloud.control.setHabits({ sharing: { refusesTeamAccounts: true } });
+  await bench.cloud.control.setTeams({ email: 'eve@example.test', teams: [{ id: 7, name: 'Acme' }] });
+  expect((await invite('eve@example.test')).code).toBe('team_account');
 
   await bench.signIn('bob@example.test');
   expect(await team.previewInvite(revoked)).toMatchObject({ kind: 'ended', sender: { displayName: 'Ada' } });

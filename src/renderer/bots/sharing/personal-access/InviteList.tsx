@@ -36,7 +36,10 @@ function InviteItem({ row, sends }: { row: InviteRow; sends: InviteSends }) {
   const send = () => void sends.send(email);
   if (row.kind === 'failed')
     return (
-      <ShareRow {...identity} failure={row.reason}>
+      <ShareRow
+        {...identity}
+        failure={row.isTeamAccount ? say(text.teamAccountExplained, { reason: row.reason }) : row.reason}
+      >
         <Button size="sm" onClick={send}>
           {say(text.tryAgain)}
         </Button>

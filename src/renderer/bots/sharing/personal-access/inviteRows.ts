@@ -5,11 +5,17 @@ import { DAY_MS, HOUR_MS } from '../../../../foundation/timing/durations.ts';
 export const addressKeyOf = (email: string): string => email.trim().toLowerCase();
 
 /** What was sent stands in the list, for as long as it is open. */
-export type SendStatus = { kind: 'pending' } | { kind: 'failed'; reason: string };
+export type SendStatus = { kind: 'pending' } | ({ kind: 'failed' } & SendFailure);
+
+export interface SendFailure {
+  reason: string;
+  /** Whoever has the address is in a team, where no invite reaches them. */
+  isTeamAccount?: boolean;
+}
 
 export type InviteRow = { email: string } & (
   | { kind: 'invite'; invite: AccessInvite | undefined; isPending: boolean }
-  | { kind: 'failed'; reason: string }
+  | ({ kind: 'failed' } & SendFailure)
 );
 
 /** The newest first. `sends` is by address key, in the order of sending. */
@@ -23,7 +29,7 @@ export function mergeInviteRows(
     const invite = listed.get(email);
     const row: InviteRow =
       send?.kind === 'failed'
-        ? { kind: 'failed', email, reason: send.reason }
+        ? { ...send, email }
         : { kind: 'invite', email, invite, isPending: send?.kind === 'pending' };
     return { row, order, atMs: invite?.createdAtMs ?? Number.MAX_SAFE_INTEGER };
   });

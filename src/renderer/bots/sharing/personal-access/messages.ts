@@ -31,6 +31,8 @@ export const text = defineMessages({
 
   invalidEmail: 'That doesn’t look like an email address.',
   alreadyHasAccess: 'They can use this Bot already.',
+  teamAccount: 'This address belongs to a team.',
+  teamAccountExplained: '{reason} Invites only reach personal accounts, so ask for another address.',
   capReached: 'You have no invites left. Revoke one first.',
   rateLimited: 'That’s too many invites at once. Try again later.',
 

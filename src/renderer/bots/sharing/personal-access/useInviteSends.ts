@@ -8,14 +8,15 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useIsMounted } from '../../../platform/behaviours/useIsMounted.ts';
 import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { addressKeyOf, type SendStatus } from './inviteRows.ts';
+import { addressKeyOf, type SendFailure, type SendStatus } from './inviteRows.ts';
 import { text } from './messages.ts';
 
-type Creation = Extract<InviteCreation, { kind: 'created' }> | { kind: 'failed'; reason: string };
+type Creation = Extract<InviteCreation, { kind: 'created' }> | ({ kind: 'failed' } & SendFailure);
 
 const refusalTexts = {
   invalid_email: text.invalidEmail,
   already_has_access: text.alreadyHasAccess,
+  team_account: text.teamAccount,
   cap_reached: text.capReached,
   rate_limited: text.rateLimited,
 };
@@ -52,7 +53,10 @@ export function useInviteSends(agentId: string, invites: ReturnType<typeof useBo
     try {
       const result = await invites.create(email, via === 'email');
       if (result.kind === 'refused') return { kind: 'failed', reason: result.message };
-      if (result.kind !== 'created') return { kind: 'failed', reason: say(refusalTexts[result.kind]) };
+      if (result.kind !== 'created') {
+        const reason = say(refusalTexts[result.kind]);
+        return { kind: 'failed', reason, isTeamAccount: result.kind === 'team_account' };
+      }
       reports.reportBotShare({ action: 'invite_sent', agentId, via });
       popover.links.set(addressKeyOf(result.invite.email), result.inviteUrl);
       return result;
