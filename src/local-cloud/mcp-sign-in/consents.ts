@@ -1,5 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { escapeMarkup } from '../../foundation/escapeMarkup.ts';
+import {
+  loopbackAddressIn,
+  relayedState,
+  relayRedirectUriOf,
+  SIGN_IN_RELAY_PATH,
+} from '../../foundation/mcp/signInRelay.ts';
 import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { CloudParts } from '../parts.ts';
 import type { DeskHandler } from '../serving/desk.ts';
@@ -80,22 +86,33 @@ export function createConsents({ habits, backendUrl, websiteUrl }: CloudParts): 
     response.writeHead(302, { location: back.href }).end();
   };
 
+  const relay: DeskHandler = (request, response) => {
+    const { searchParams } = new URL(request.url ?? '/', backendUrl());
+    const to = loopbackAddressIn(searchParams.get('state') ?? '');
+    if (to?.protocol !== 'http:' || !isLoopbackHostname(to.hostname))
+      return answer(response, 404, { title: 'This link leads nowhere', lead: 'Go back to Orvo Bot.' });
+    to.search = searchParams.toString();
+    response.writeHead(302, { location: to.href }).end();
+  };
+
   return {
     ask(consent) {
       const { redirectUri } = consent;
       // Apps on this computer listen wherever they find a free port.
       if (redirectUri && !isLoopbackHostname(URL.parse(redirectUri)?.hostname ?? ''))
         throw new Error(`The consent can’t lead to ${redirectUri}.`);
-      const stateId = randomUUID();
-      open.set(stateId, { ...consent, code: null });
+      const isRelayed = redirectUri !== undefined && habits.mcp?.relaysSignIns === true;
+      const stateId = isRelayed ? relayedState(randomUUID(), redirectUri) : randomUUID();
+      const returnsTo = isRelayed ? relayRedirectUriOf(backendUrl()) : redirectUri;
+      open.set(stateId, { ...consent, ...(returnsTo && { redirectUri: returnsTo }), code: null });
       const params = new URLSearchParams({
         response_type: 'code',
-        ...(redirectUri && { redirect_uri: redirectUri }),
+        ...(returnsTo && { redirect_uri: returnsTo }),
         state: stateId,
       });
       return { stateId, url: `${backendUrl()}${CONSENT_PATH}?${params}` };
     },
     isApproved: (stateId, code) => code !== '' && open.get(stateId)?.code === code,
-    paths: { [CONSENT_PATH]: serve },
+    paths: { [CONSENT_PATH]: serve, [SIGN_IN_RELAY_PATH]: relay },
   };
 }

@@ -6,4 +6,6 @@ export interface McpHabits {
   furtherPlugins?: number;
   /** What comes of the page on which a user lets the app use a service; granted when left out. */
   consent?: 'refused' | 'unanswered';
+  /** Browsers come back by way of the backend, as from providers that know no address of this computer. */
+  relaysSignIns?: boolean;
 }

@@ -178,6 +178,15 @@ test('a sign-in that is refused, cancelled or left open can be tried again', asy
   await expect.poll(() => statusOf('Ledger')).toBe('connected');
 });
 
+test('a sign-in ends whose provider sends browsers to no address of this computer', async () => {
+  const { call, settled, addLocked } = await startFor('ada@example.test');
+  await bench.cloud.control.setHabits({ mcp: { relaysSignIns: true } });
+  const url = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));
+  expect(new URL(url).searchParams.get('redirect_uri')).toMatch(/relay$/);
+  expect((await decide(url, 'approve')).text).toContain('<title>Ledger connected</title>');
+  await expect.poll(() => settled.length).toBe(1);
+});
+
 test('a sign-in counts although the backend then fails to say which servers there are', async () => {
   const { call, settled, statusOf, addLocked } = await startFor('ada@example.test');
   const url = urlOf(await call('authenticateMcpServer', { serverId: await addLocked('Ledger') }));

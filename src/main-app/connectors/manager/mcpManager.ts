@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { lazy } from '../../../foundation/lazy.ts';
+import { relayRedirectUriOf } from '../../../foundation/mcp/signInRelay.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import { type FencedAccount, fenceAccount } from '../../accounts/accountFence.ts';
@@ -69,6 +70,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     clock,
     hasHandlerFor: runtime.system.hasHandlerFor,
     ports: deps.callbackPorts,
+    relayRedirectUri: () => relayRedirectUriOf(accounts.access.backend.backendUrl),
     classifyByErrorSubtype: gate('orvo_bot_oauth_error_subtype'),
   });
   /** Takes a while to load, and few need it. */

@@ -15,6 +15,7 @@ import { createTambMcpOAuthLoopback, type OAuthLoopback } from './oauthLoopback.
 import type { Completion, SignInRejection } from './pendingSignIns.ts';
 
 const TENANT = 'https://login.microsoftonline.com/harbour.example/oauth2/v2.0/authorize';
+const RELAY = 'https://backend.example/connect/relay';
 const CLIENT_ID = '0f8fad5b-d9cb-469f-a165-70867728950e';
 
 let clock: ManualClock;
@@ -31,6 +32,7 @@ beforeEach(async () => {
     clock,
     hasHandlerFor: async () => false,
     ports: [port],
+    relayRedirectUri: () => RELAY,
     classifyByErrorSubtype: () => classifiesBySubtype,
   });
   onTestFinished(() => loopback.dispose());

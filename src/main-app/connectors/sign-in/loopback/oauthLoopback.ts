@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { loopbackAddressIn } from '../../../../foundation/mcp/signInRelay.ts';
 import { TAMB_OPEN_DEEP_LINK_URL } from '../../../../foundation/deeplink/appLinks.ts';
 import { slackThreadUrl } from '../../../../foundation/model/connectors/slackThread.ts';
 import { comesFromSameUser } from '../../../../foundation/network/sameUser.ts';
@@ -45,6 +46,8 @@ export function createTambMcpOAuthLoopback(deps: {
   /** Whether the browser can lead back to the app. */
   hasHandlerFor(url: string): Promise<boolean>;
   ports?: readonly number[] | undefined;
+  /** From where browsers are sent on to this computer. */
+  relayRedirectUri(): string;
   /** Whether a provider's closer word on its refusal counts more than the refusal. */
   classifyByErrorSubtype(): boolean;
 }): OAuthLoopback {
@@ -123,7 +126,7 @@ export function createTambMcpOAuthLoopback(deps: {
       };
     },
     registerPendingAuthFromUrl(signIn) {
-      const expected = expectedCallbackOf(signIn.authorizationUrl);
+      const expected = expectedCallbackOf(signIn.authorizationUrl, deps.relayRedirectUri());
       if (!expected || !ports.includes(expected.port)) return 'ignored';
       // Another program would get the code.
       if (expected.port !== heldPort.current()) return 'port-unavailable';
@@ -145,10 +148,14 @@ const portTexts: Record<PortFailure, (typeof messages)['portInUse']> = {
   other: messages.portFailed,
 };
 
-function expectedCallbackOf(authorizationUrl: string): { stateId: string; port: number } | null {
+function expectedCallbackOf(
+  authorizationUrl: string,
+  relayRedirectUri: string,
+): { stateId: string; port: number } | null {
   const params = URL.parse(authorizationUrl)?.searchParams;
-  const redirect = URL.parse(params?.get('redirect_uri') ?? '');
-  const stateId = params?.get('state');
+  const stateId = params?.get('state') ?? '';
+  const named = params?.get('redirect_uri') ?? '';
+  const redirect = named === relayRedirectUri ? loopbackAddressIn(stateId) : URL.parse(named);
   if (!redirect || !stateId || redirect.protocol !== 'http:' || redirect.pathname !== CALLBACK_PATH)
     return null;
   return isLoopbackHostname(redirect.hostname) ? { stateId, port: Number(redirect.port) } : null;
