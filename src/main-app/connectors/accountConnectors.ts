@@ -11,11 +11,13 @@ import { createCatalogue } from './catalogue/catalogue.ts';
 import type { RemovedServer } from './manager/mcpManager.ts';
 import { createAccountServers } from './registry/accountServers.ts';
 import type { McpDisplayServer } from './registry/displayServer.ts';
+import { createCredentialChanges } from './registry/credentialChanges.ts';
 import { createMcpServerRegistry } from './registry/createMcpServerRegistry.ts';
 import { createDefinitionSource } from './registry/definitionSource.ts';
 import { createDisplayListing } from './registry/displayListing.ts';
 import { readEffectiveUserPlugins } from './registry/effectivePlugins.ts';
 import { createListingCache } from './registry/listingCache.ts';
+import type { ReportListing } from './registry/listingReports.ts';
 import { createSignInStates } from './registry/signInStates.ts';
 import { createSummaries } from './registry/summaries.ts';
 import { createMcpAccountWriter } from './registry/writes/accountWriter.ts';
@@ -34,6 +36,7 @@ export interface AccountConnectorsDeps {
   /** Brings what the user has told Bots about servers to the box. */
   pushToBox(): void;
   report: ReportSignInStep;
+  reportListing: ReportListing;
 }
 
 export type AccountConnectors = ReturnType<typeof createAccountConnectors>;
@@ -49,10 +52,13 @@ export function createAccountConnectors(
   const gate = (name: string) => () => gates.checkFeatureGate(name);
 
   const backend = createDashboardTambBackendMcpExec({ access });
+  const credentials = createCredentialChanges();
   const accountServers = createAccountServers({
     access,
     onRead(rows) {
       if (account.hasLeft()) return;
+      // Another device has signed in somewhere, or out.
+      if (!credentials.takeSignedInCredentialChanges(rows)) hub.expireListing();
       moveNamedInstructions(rows);
       backfillPlugins(rows);
     },
@@ -68,7 +74,7 @@ export function createAccountConnectors(
     backend,
     box: createBoxMcpPort(deps.box, account.scope),
     settings,
-    gates: toolRuleGates(gates),
+    gates: { ...toolRuleGates(gates), needsGrantRowIdentity: () => true },
     onFirstCall: ({ server, outcome }) =>
       deps.report({
         phase: 'first_call_ok',
@@ -76,6 +82,7 @@ export function createAccountConnectors(
         serverName: server?.name ?? '',
         serverId: server?.id,
       }),
+    reportListing: deps.reportListing,
     clock,
   });
   const signInStates = createSignInStates(backend);
@@ -113,6 +120,8 @@ export function createAccountConnectors(
       // Another account may have a server of the same id, and rules for it.
       if (!account.hasLeft()) deps.forgetServer(server);
     },
+    credentials,
+    reportListing: deps.reportListing,
     clock,
   });
 

@@ -10,6 +10,7 @@ import type { Telemetry } from '../telemetry/telemetry.ts';
 import { type AccountConnectors, createAccountConnectors } from './accountConnectors.ts';
 import { connectorHandlers } from './connectorHandlers.ts';
 import { createMcpManager } from './manager/mcpManager.ts';
+import { createListingReports } from './registry/listingReports.ts';
 import { createSignInReports } from './sign-in/signInReports.ts';
 import { tailnetHandlers } from './tailnets/tailnetHandlers.ts';
 import { callConnectorTool } from './tools/callConnectorTool.ts';
@@ -49,6 +50,7 @@ export function createConnectorsArea(deps: ConnectorsDeps): ConnectorsArea {
         forgetServer: manager().forgetServer,
         pushToBox: manager().pushToBox,
         report: createSignInReports(telemetry),
+        reportListing: createListingReports(telemetry),
       },
       { ...account, scope },
     );

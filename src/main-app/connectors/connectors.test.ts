@@ -11,6 +11,7 @@ import type { MainEdgeHandlers } from '../hostArea.ts';
 import { type AccountConnectors, createAccountConnectors } from './accountConnectors.ts';
 import { ConnectorsService } from './backendMcpExec.ts';
 import { connectorHandlers } from './connectorHandlers.ts';
+import type { ListingReport } from './registry/listingReports.ts';
 import { callConnectorTool } from './tools/callConnectorTool.ts';
 
 let bench: Awaited<ReturnType<typeof openBoxBench>>;
@@ -39,6 +40,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = [], clock: 
   await page.link(1);
   await bench.cloud.control.setTeams({ email, teams });
   const told: McpListingUpdate[][] = [];
+  const reported: ListingReport[] = [];
   const forgetServer = vi.fn();
   const pushToBox = vi.fn();
   let current: AccountConnectors | null = null;
@@ -58,6 +60,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = [], clock: 
         forgetServer,
         pushToBox,
         report() {},
+        reportListing: (report) => void reported.push(report),
       },
       { ...account, scope: account.scope as AccountScope },
     );
@@ -67,7 +70,7 @@ async function startFor(email: string, teams: readonly CloudTeam[] = [], clock: 
   type Handlers = MainEdgeHandlers;
   const call = <Method extends keyof Handlers>(method: Method, args: Parameters<Handlers[Method]>[0]) =>
     handlers[method]!(args as never, {} as never) as ReturnType<Handlers[Method]>;
-  return { app, call, getConnectors, told, forgetServer, pushToBox, page };
+  return { app, call, getConnectors, told, reported, forgetServer, pushToBox, page };
 }
 
 const remote = (headers = {}) =>
@@ -179,7 +182,7 @@ test('a plugin brings its servers, and takes them along', async () => {
 
 test('a box that never lists holds up nobody', async () => {
   const { clock, endWaits } = holdLongWaits();
-  const { call, told, getConnectors } = await startFor('ada@example.test', [], clock);
+  const { call, told, reported, getConnectors } = await startFor('ada@example.test', [], clock);
   await bench.cloud.control.setHabits({ mcp: { boxNeverLists: true } });
   const { plugins } = await call('getMcpCatalog', {});
   const adding = getConnectors().registry.addServersToAccount(
@@ -196,6 +199,8 @@ test('a box that never lists holds up nobody', async () => {
   await expect.poll(statuses).toEqual(['initializing', 'connected', 'connected']);
   const issue = { owner: 'ada', repo: 'garden', issue_number: 1 };
   expect(await callConnectorTool(getConnectors().hub, 'get_issue', issue)).toContain('Mend the gate');
+
+  expect(reported).toContainEqual(expect.objectContaining({ stage: 'box_deferred', serverCount: 1 }));
 
   // These would wait for ever now.
   const added = await call('addMcpServer', { name: 'Shelf', configJson: remote() });
@@ -223,7 +228,7 @@ test('a box that never lists holds up nobody', async () => {
 });
 
 test('what was written counts, though nothing can be read after it', async () => {
-  const { call, told } = await startFor('ada@example.test');
+  const { call, told, reported } = await startFor('ada@example.test');
   const { control } = bench.cloud;
   const fail = (name: string) =>
     control.setFault({ call: name, times: 1, does: { kind: 'answer', status: 503 } });
@@ -248,6 +253,8 @@ test('what was written counts, though nothing can be read after it', async () =>
   await control.setFault({ call: 'ListTambMcpTools', does: { kind: 'answer', status: 503 } });
   await call('addMcpServer', { name: 'Shelf', configJson: remote() });
   await expect.poll(rows).toEqual(['Shelf disconnected']);
+  const read = { stage: 'backend_read', caller: 'mutation', serverCount: 1, source: 'new' };
+  expect(reported).toContainEqual(expect.objectContaining({ ...read, outcome: 'error' }));
   await control.clearFaults();
   await expect.poll(rows).toEqual(['Shelf connected']);
 });

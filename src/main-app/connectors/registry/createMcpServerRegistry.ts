@@ -17,9 +17,11 @@ import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts'
 import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { AccountServers } from './accountServers.ts';
+import type { CredentialChanges } from './credentialChanges.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from './displayServer.ts';
 import type { DisplayListing } from './displayListing.ts';
-import type { ListingCache } from './listingCache.ts';
+import type { BackendOutcome, ListingCache } from './listingCache.ts';
+import type { ListingCaller, ReportListing } from './listingReports.ts';
 import type { McpServerRegistry } from './mcpServerRegistry.ts';
 import type { createSignInStates } from './signInStates.ts';
 import type { createSummaries } from './summaries.ts';
@@ -37,6 +39,8 @@ export interface RegistryDeps {
   writer: McpAccountWriter;
   plugins: ReturnType<typeof createPluginWrites>;
   forgetServer(server: RemovedServer): void;
+  credentials: CredentialChanges;
+  reportListing: ReportListing;
   clock: Clock;
 }
 
@@ -84,6 +88,30 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     clock: deps.clock,
   });
 
+  /** Nothing, once somebody who doesn't wait for ever has waited long enough. */
+  async function readBackend(
+    servers: readonly string[],
+    caller: ListingCaller,
+    { windowMs = RECENT_MS, isBounded = false } = {},
+  ): Promise<BackendOutcome | void> {
+    const startedMs = deps.clock.monotonicNow();
+    const source = listings.isRecent(servers, windowMs) ? 'recent' : 'new';
+    const listed = listings.joinBackend(servers, windowMs);
+    const outcome = await (isBounded
+      ? statusListingDeadline.run(() => listed).catch(ignoreDeadline)
+      : listed);
+    deps.reportListing({
+      stage: 'backend_read',
+      caller,
+      serverCount: servers.length,
+      source,
+      isBounded,
+      outcome: outcome ? (outcome.kind === 'failed' ? 'error' : 'ok') : 'deadline',
+      durationMs: deps.clock.monotonicNow() - startedMs,
+    });
+    return outcome;
+  }
+
   const recoveryRetries = createRetryPolicy({
     ...RECOVERY,
     shouldRetry: (error) => !(error instanceof AccountChangedFailure) && !isConnectError(error, ...REFUSALS),
@@ -96,8 +124,8 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     recovery ??= recoveryRetries
       .runWithRetry(async () => {
         const { remote } = identifiersOf(await accountServers.read());
-        const outcome = await listings.joinBackend(remote);
-        if (outcome.kind === 'failed') throw outcome.error;
+        const outcome = await readBackend(remote, 'recovery', { windowMs: 0 });
+        if (outcome?.kind === 'failed') throw outcome.error;
         display.noteRowsChanged();
       })
       .catch((error: unknown) => reportMcpFailure('listing-recovery', error))
@@ -126,14 +154,17 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
   };
 
   /** Asks backend and box, each for itself, and tells the pages as soon as one has answered. */
-  function settle(config: AccountDisplayConfig, windowMs = RECENT_MS) {
+  function settle(
+    config: AccountDisplayConfig,
+    { caller = 'display', windowMs = RECENT_MS }: { caller?: ListingCaller; windowMs?: number } = {},
+  ) {
     const { remote, commands } = identifiersOf(config);
     const fromBackend = Promise.all([
-      listings.joinBackend(remote, windowMs),
+      readBackend(remote, caller, { windowMs }),
       signInStates.read(config.servers),
-    ]).then(([{ kind }]) => {
+    ]).then(([outcome]) => {
       noteSettled();
-      if (kind === 'failed') recover();
+      if (outcome?.kind === 'failed') recover();
     });
     const fromBox =
       commands.length > 0 ? listings.listBox(commands, windowMs).then(noteSettled) : hub.emptyBox();
@@ -188,7 +219,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     try {
       const config = await orLastKnown(accountServers.readAnew(), { servers: [] });
       state = summaries.stateOf(config);
-      const { fromBackend, fromBox } = settle(config, 0);
+      const { fromBackend, fromBox } = settle(config, { caller: 'mutation', windowMs: 0 });
       // A server that hadn't answered before either holds up nobody.
       const isAwaited = () =>
         initializingIn(accountServers.last() ?? config).some((server) => !silent.has(server));
@@ -264,14 +295,13 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       const { remote, commands } = identifiersOf(config);
       const waitForBox = !backendOnly && caller !== 'needs_auth_slot';
       const backend = async () => {
-        const [outcome] = await Promise.all([
-          listings.joinBackend(remote, RECENT_MS),
-          signInStates.read(config.servers),
-        ]);
-        if (outcome.kind === 'failed') throw outcome.error;
+        const outcome = await readBackend(remote, caller, { isBounded: boundedWait });
+        if (outcome?.kind === 'failed') throw outcome.error;
       };
+      const states = () => signInStates.read(config.servers);
       await Promise.all([
-        boundedWait ? statusListingDeadline.run(backend).catch(ignoreDeadline) : backend(),
+        backend(),
+        boundedWait ? statusListingDeadline.run(states).catch(ignoreDeadline) : states(),
         waitForBox && listings.listBox(commands, RECENT_MS),
       ]);
       const state = summaries.stateOf(config);
@@ -307,7 +337,7 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       return isFit(ofBot) ? ofBot : null;
     },
 
-    settleSignedInServer({ rowAddress }) {
+    settleSignedInServer({ rowAddress, accountKey }, suitePluginIds = []) {
       if (!display.emitsUpdates()) return null;
       hub.expireListing();
       // At once: should the read fail, pages show the row as starting and ask again, and not for another sign-in.
@@ -315,8 +345,9 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
       if (row) {
         listings.noteSignedIn(row.serverIdentifier);
         signInStates.forget(row.serverIdentifier);
+        deps.credentials.expect({ server: row.serverIdentifier, accountKey }, suitePluginIds);
       }
-      return orLastKnown(accountServers.readAnew()).then((config) => settle(config, 0).all);
+      return orLastKnown(accountServers.readAnew()).then((config) => settle(config, { windowMs: 0 }).all);
     },
 
     noteCredentialsChanged() {

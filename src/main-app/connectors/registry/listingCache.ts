@@ -10,6 +10,7 @@ export type BackendOutcome = { kind: 'listed' } | { kind: 'failed'; error: unkno
 export interface ListingCache {
   /** Joins a listing of the same servers that has begun within the window. */
   joinBackend(servers: readonly string[], windowMs?: number): Promise<BackendOutcome>;
+  isRecent(servers: readonly string[], windowMs: number): boolean;
   /** Absent before the backend was asked about the row; empty when it didn't know it, or gave no answer. */
   backendEntriesFor(server: string): readonly ListedServer[] | undefined;
   /** The same of the box. One listing at a time; of those that come meanwhile, only the last is run. */
@@ -105,10 +106,15 @@ export function createListingCache(deps: {
     if (boxRun) boxRun.key = null;
   };
 
+  const recent = (key: string, windowMs: number) =>
+    latest?.key === key && clock.monotonicNow() - latest.atMs <= windowMs ? latest : null;
+
   return {
+    isRecent: (servers, windowMs) => recent(keyOf(servers), windowMs) !== null,
     joinBackend(servers, windowMs = 0) {
       const key = keyOf(servers);
-      if (latest?.key === key && clock.monotonicNow() - latest.atMs <= windowMs) return latest.outcome;
+      const joined = recent(key, windowMs);
+      if (joined) return joined.outcome;
       const mine = {
         key,
         atMs: clock.monotonicNow(),

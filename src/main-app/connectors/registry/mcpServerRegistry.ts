@@ -7,15 +7,13 @@ import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { McpServerConfig } from '../../../foundation/mcp/mcpConfig.ts';
 import type { SessionId } from '../../../foundation/model/bots/sessionIds.ts';
 import type { McpDisplayServer } from './displayServer.ts';
+import type { ListingCaller } from './listingReports.ts';
 
 /** Whose rows are meant, where a Bot has servers of its own. */
 export interface RowScope {
   orvoBotAgentId?: string | undefined;
   orvoBotSessionId?: SessionId | undefined;
 }
-
-/** The reason for the listing, for telemetry. */
-export type ListingCaller = 'display' | 'mutation' | 'needs_auth_slot' | 'other';
 
 export interface SignedInServer {
   /** The row's identifier; of a row that the product serves, its id. */

@@ -7,6 +7,7 @@ import type { BackendMcpExec } from '../backendMcpExec.ts';
 import type { AccountServers } from '../registry/accountServers.ts';
 import { isWithheld } from '../registry/displayRows.ts';
 import type { AccountDisplayConfig, McpDisplayServer } from '../registry/displayServer.ts';
+import type { ReportListing } from '../registry/listingReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { ListedServer, McpTool } from './mcpTool.ts';
 
@@ -22,6 +23,7 @@ export interface DiscoveryDeps {
   accountServers: Pick<AccountServers, 'last' | 'read'>;
   backend: Pick<BackendMcpExec, 'listTools'>;
   listBox(servers: readonly string[]): Promise<ListedServer[]>;
+  reportListing: ReportListing;
   clock: Clock;
 }
 
@@ -46,7 +48,7 @@ const keyOf = (config: AccountDisplayConfig): string => JSON.stringify(identifie
 const keyOfDeclared = (mcpConfigJson: string): string => `declared ${mcpConfigJson}`;
 
 /** Finds out which tools there are, in the backend and in the box. */
-export function createDiscovery({ accountServers, backend, listBox, clock }: DiscoveryDeps) {
+export function createDiscovery({ accountServers, backend, listBox, reportListing, clock }: DiscoveryDeps) {
   const deadline = createDeadlinePolicy({
     name: 'mcp-tools-discovery',
     timeoutMs: DISCOVERY_TIMEOUT_MS,
@@ -76,14 +78,25 @@ export function createDiscovery({ accountServers, backend, listBox, clock }: Dis
     const box = listBox(commands);
     if (remote.length === 0) return listingOf(await box, key);
 
+    const startedMs = clock.monotonicNow();
+    const sinceStart = () => clock.monotonicNow() - startedMs;
     const hosted = listBackend(remote);
     box
       .then(async (listed) => onLate(listingOf([...(await hosted), ...listed], key)))
       .catch((error: unknown) => reportMcpFailure('box-settings-list', error));
     const listed = await hosted;
+    const hostedMs = sinceStart();
     const fromBox = await grace.run(() => box).catch(() => null);
     const listing = listingOf([...listed, ...(fromBox ?? [])], key);
     if (fromBox) return listing;
+    const serverCount = commands.length;
+    reportListing({ stage: 'box_deferred', serverCount, hostedMs, durationMs: sinceStart() });
+    const tellSettled = (outcome: 'listed' | 'failed') =>
+      reportListing({ stage: 'box_settled', serverCount, outcome, durationMs: sinceStart() });
+    void box.then(
+      () => tellSettled('listed'),
+      () => tellSettled('failed'),
+    );
     const waiting = commands.map((name): [string, McpServerStatus] => [name, { status: 'initializing' }]);
     return { ...listing, statuses: new Map([...listing.statuses, ...waiting]) };
   }

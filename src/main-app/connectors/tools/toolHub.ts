@@ -11,6 +11,7 @@ import type { AccountServers } from '../registry/accountServers.ts';
 import type { DefinitionSource } from '../registry/definitionSource.ts';
 import { holdsCredential, isTurnedOff } from '../registry/displayRows.ts';
 import type { McpDisplayServer } from '../registry/displayServer.ts';
+import type { ReportListing } from '../registry/listingReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import { renamedToolsOf, type ToolRuleGates } from './renamedTools.ts';
 import { createBoxConfig } from './boxConfig.ts';
@@ -34,6 +35,7 @@ export interface ToolHubDeps {
   };
   /** The first call of each server that went well, and the first that failed. */
   onFirstCall?(call: { server: McpDisplayServer | undefined; outcome: 'ok' | 'failed' }): void;
+  reportListing: ReportListing;
   clock: Clock;
 }
 
@@ -57,7 +59,7 @@ export type McpToolHub = ReturnType<typeof createMcpToolHub>;
 
 /** The host's one way to the tools of connectors: those with an address at the backend, the commands in the box. */
 export function createMcpToolHub(deps: ToolHubDeps) {
-  const { accountServers, definitions, backend, box, settings, gates, clock } = deps;
+  const { accountServers, definitions, backend, box, settings, gates } = deps;
   const boxConfig = createBoxConfig(box, definitions);
   const levelsOf = createToolLevels(settings, gates);
   const blocksOf = (row: McpDisplayServer) => {
@@ -84,10 +86,7 @@ export function createMcpToolHub(deps: ToolHubDeps) {
     return [...listed.filter((server) => !missing.includes(server.serverIdentifier)), ...waiting];
   }
 
-  const listing = createToolListing(
-    createDiscovery({ accountServers, backend, listBox: listBoxTools, clock }),
-    clock,
-  );
+  const listing = createToolListing(createDiscovery({ ...deps, listBox: listBoxTools }), deps);
 
   const findRow = async (identifier: string): Promise<McpDisplayServer | undefined> => {
     const { servers } = accountServers.last() ?? (await accountServers.read());

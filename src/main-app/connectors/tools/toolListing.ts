@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import type { ReportListing } from '../registry/listingReports.ts';
 import { reportMcpFailure } from '../reportMcpFailure.ts';
 import type { createDiscovery, McpToolListing } from './discovery.ts';
 
@@ -15,7 +16,10 @@ interface Entry {
 }
 
 /** Keeps the latest listing, and serves it while it is made anew. */
-export function createToolListing(discovery: ReturnType<typeof createDiscovery>, clock: Clock) {
+export function createToolListing(
+  discovery: ReturnType<typeof createDiscovery>,
+  { reportListing, clock }: { reportListing: ReportListing; clock: Clock },
+) {
   let current: Entry | null = null;
   let isOutdated = false;
 
@@ -27,6 +31,7 @@ export function createToolListing(discovery: ReturnType<typeof createDiscovery>,
     const fulfil = (listing: McpToolListing, atMs: number) => {
       if (current === entry) entry.fulfilled = { listing, atMs };
     };
+    const startedMs = clock.monotonicNow();
     const run = async () => {
       try {
         const listing = await discovery.discover(mcpConfigJson, (late) => fulfil(late, clock.now()));
@@ -35,6 +40,8 @@ export function createToolListing(discovery: ReturnType<typeof createDiscovery>,
         return listing;
       } catch (error) {
         reportMcpFailure('discovery', error);
+        const durationMs = clock.monotonicNow() - startedMs;
+        reportListing({ stage: 'discovery_failed', error, durationMs, servedStale: stale !== undefined });
         // The next read tries again, and is served the old one meanwhile.
         if (stale) {
           fulfil(stale, 0);

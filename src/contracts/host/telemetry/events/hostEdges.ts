@@ -6,6 +6,7 @@ export const ATTACHMENT_COMMIT_EVENT = 'tamb.attachment.commit';
 export const ATTACHMENT_READ_EVENT = 'tamb.attachment.read';
 export const IMAGE_EDGE_FAILED_EVENT = 'tamb.image.edge_failed';
 const MCP_DESKTOP_EDGE_FAILED_EVENT = 'tamb.mcp.desktop_edge_failed';
+export const MCP_LISTING_EVENT = 'tamb.mcp.listing';
 export const CONNECTOR_AUTH_EVENT = 'tamb.connector_auth';
 export const BOX_SECRETS_PUSH_EVENT = 'tamb.box_secrets.push';
 
@@ -43,6 +44,18 @@ export const hostEdgeEvents = {
   },
   [IMAGE_EDGE_FAILED_EVENT]: edgeFailure,
   [MCP_DESKTOP_EDGE_FAILED_EVENT]: edgeFailure,
+  [MCP_LISTING_EVENT]: {
+    stage: token,
+    caller: token,
+    source: token,
+    outcome: token,
+    bounded_wait: flag,
+    stale_served: flag,
+    server_count: number,
+    hosted_ms: number,
+    duration_ms: number,
+    error_class: errorClass,
+  },
   [CONNECTOR_AUTH_EVENT]: {
     phase: token,
     connector,

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { createCredentialChanges } from './credentialChanges.ts';
+import type { McpDisplayServer } from './displayServer.ts';
+
+const row = (serverIdentifier: string, more: Partial<McpDisplayServer>): McpDisplayServer => ({
+  id: serverIdentifier,
+  name: serverIdentifier,
+  serverIdentifier,
+  isTeamServer: false,
+  disabledByTeamAdminPolicy: false,
+  ...more,
+});
+const shop = { accounts: [{ accountKey: 'shop', hasToken: true }] };
+
+test('a sign-in of this app is no news, and one elsewhere is', () => {
+  const changes = createCredentialChanges();
+  const take = (...rows: McpDisplayServer[]) => changes.takeSignedInCredentialChanges(rows);
+  expect(take(row('mail', {}), row('files', { pluginId: '7' }))).toBe(true);
+  changes.expect({ server: 'mail', accountKey: 'shop' }, ['7']);
+  const [mail, files] = [row('mail', shop), row('files', { pluginId: '7', hasDefaultSlotToken: true })];
+  expect(take(mail, files)).toBe(true);
+  expect(take(mail, files)).toBe(true);
+  // Signing out elsewhere is news as well, though this app had signed in.
+  expect(take(mail, row('files', { pluginId: '7' }))).toBe(false);
+  expect(take(files)).toBe(false);
+});
