@@ -28,7 +28,12 @@ const WriterService = serviceOf('duzaziru.v1.DashboardService', ConnectorsMethod
 /** The backend fetches the plugin before it answers. */
 const PLUGIN_TIMEOUT_MS = 60_000;
 
-export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
+export interface AccountWriterDeps extends BotClientDeps {
+  /** Where the account's own servers are somebody else's to change. Plugins come and go all the same. */
+  configEdits?: 'refuse';
+}
+
+export function createMcpAccountWriter(deps: AccountWriterDeps): McpAccountWriter {
   const { service, callOptions } = botClient(WriterService, deps);
   const pluginOptions = { timeoutMs: PLUGIN_TIMEOUT_MS };
   const inOrder = createTaskQueue();
@@ -46,6 +51,7 @@ export function createMcpAccountWriter(deps: BotClientDeps): McpAccountWriter {
   return {
     editConfig: (edit) =>
       inOrder.run(async () => {
+        if (deps.configEdits === 'refuse') throw addRefused('Your MCP servers can’t be changed from here.');
         const edited = edit(await getConfigForEdit());
         if (!edited) return false;
         const configJson = JSON.stringify({ mcpServers: edited.servers });
