@@ -48,6 +48,12 @@ test('it is observed from the first observer to the last', () => {
   });
   const stops = [cell.subscribe(() => {}), cell.subscribeCommits(() => {})];
   for (const stop of [...stops, ...stops]) stop();
-  cell.subscribe(() => {});
+  const stop = cell.subscribe(() => {});
   expect(steps).toEqual(['begins', 'ends', 'begins']);
+
+  // Its owner is gone: nobody who stays or comes keeps anything going.
+  cell.endObservation();
+  stop();
+  cell.subscribe(() => {});
+  expect(steps.slice(3)).toEqual(['ends']);
 });

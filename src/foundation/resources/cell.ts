@@ -29,6 +29,8 @@ export interface Cell<T> extends SnapshotCell<T> {
   set(value: T, mode?: CommitMode): void;
   update(fn: (old: T) => T, mode?: CommitMode): void;
   measureWith(measures: StoreMeasures): void;
+  /** Ends what began with the first observer, for good, though some may still be there. */
+  endObservation(): void;
 }
 
 export interface CellOptions {
@@ -46,7 +48,8 @@ export function createCell<T>(initial: T, { name = UNNAMED, onObserved }: CellOp
   let isQueued = false;
   let isCommitQueued = false;
   let measures: StoreMeasures | null = null;
-  let endObservation: (() => void) | void;
+  let whenUnobserved: (() => void) | void;
+  let isObservable = true;
   const listeners = createListeners();
   const commitListeners = createListeners();
 
@@ -80,18 +83,20 @@ export function createCell<T>(initial: T, { name = UNNAMED, onObserved }: CellOp
     if (!isQueued) flushScheduler.inFlush(mode, publish, undefined);
   };
 
+  const leaveObserved = () => {
+    const end = whenUnobserved;
+    whenUnobserved = undefined;
+    end?.();
+  };
   const observerCount = () => listeners.count + commitListeners.count;
   const subscribeTo = (list: Listeners<[]>) => (fn: () => void) => {
     const isFirst = observerCount() === 0;
     const stop = list.add(fn);
-    if (isFirst) endObservation = onObserved?.();
+    if (isFirst && isObservable) whenUnobserved = onObserved?.();
     return () => {
       const countBefore = observerCount();
       stop();
-      if (countBefore === 0 || observerCount() > 0) return;
-      const end = endObservation;
-      endObservation = undefined;
-      end?.();
+      if (countBefore > 0 && observerCount() === 0) leaveObserved();
     };
   };
 
@@ -110,6 +115,10 @@ export function createCell<T>(initial: T, { name = UNNAMED, onObserved }: CellOp
     subscribeCommits: subscribeTo(commitListeners),
     measureWith(given) {
       measures = given;
+    },
+    endObservation() {
+      isObservable = false;
+      leaveObserved();
     },
   };
 }

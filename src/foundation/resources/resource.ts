@@ -192,8 +192,12 @@ export function createResource<T>(options: ResourceOptions<T>): Resource<T> {
     },
     dispose() {
       isReleased = true;
-      engine.dispose();
-      releaseDevToolsRegistration(resource);
+      try {
+        cell.endObservation();
+      } finally {
+        engine.dispose();
+        releaseDevToolsRegistration(resource);
+      }
     },
   };
 
