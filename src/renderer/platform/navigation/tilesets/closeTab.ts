@@ -12,7 +12,7 @@ export function closeTab(context: TilesetContext, { tilesetId, paneId, index }: 
   if (!row || !pane || !tab) return;
   const isRecent = routeOfRow(context, row)?.tilesetRoute.close === 'recent';
   const before = context.rows
-    .visitsOf(tilesetId)
+    .activeOrder(tilesetId)
     .find((visit) => visit.pane === paneId && !linksEqual(visit.tab, tab));
   const next = isRecent ? before?.tab : undefined;
   context.nextRemovalCloses(tilesetId);

@@ -105,6 +105,22 @@ test('a board without tabs gives way, and its tabs can come back', async () => {
   ]);
 });
 
+test('a closed tab gives way to the one before it, also if that had come forward without the focus', async () => {
+  const { start, tabs, close, tilesets, actions, page, id } = boardOf({ close: 'recent' });
+  await start('abcd');
+  close(3);
+  await actions.open(page('e'), { disposition: 'side' });
+  expect(tabs()).toBe('abc* e*');
+  tilesets.activateTab({ tilesetId: id(0), paneId: 'p1', index: 0 });
+  tilesets.moveTab(id(0), { from: { paneId: 'p1', index: 0 }, to: 'p2' });
+  expect(tabs()).toBe('b*c ea*');
+  tilesets.activateTab({ tilesetId: id(0), paneId: 'p1', index: 0 });
+  await actions.open(page('x'));
+  expect(tabs()).toBe('bx*c ea*');
+  close(1);
+  expect(tabs()).toBe('b*c ea*');
+});
+
 test('boards beyond the limit close, the longest unseen first', async () => {
   const { start, tilesets, id, actions, board } = boardOf({ maxRows: 2 });
   await start('a', 1);

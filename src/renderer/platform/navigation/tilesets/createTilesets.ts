@@ -21,7 +21,7 @@ import { readSavedTilesets, type SavedTileset, savedTilesetsOf } from './savedTi
 import { type SplitPaneOptions, splitPane } from './splitPane.ts';
 import { createTabLoads, type TabLoads } from './tabLoads.ts';
 import { createTabRules } from './tabRules.ts';
-import { shownRows, syncTiles, type TilesetContext, visitsAfter, writeRow } from './tilesetContext.ts';
+import { noteVisits, shownRows, syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
 import { createTilesetRows, type TabPlace, type TilesetReader } from './tilesetRows.ts';
 import { createTileVisibility } from './tileVisibility.ts';
 
@@ -167,7 +167,7 @@ export function createTilesets(deps: TilesetsDeps): Tilesets {
     restore(saved) {
       const restored = readSavedTilesets(context, saved);
       rows.restore(restored.map(({ row }) => row));
-      for (const { row } of restored) rows.setVisits(row.layout.id, visitsAfter([], row));
+      for (const { row } of restored) noteVisits(rows, row);
       visibility.restoreLastShown(
         new Map(
           restored.flatMap(({ row, lastShown }) => (lastShown === null ? [] : [[row.layout.id, lastShown]])),

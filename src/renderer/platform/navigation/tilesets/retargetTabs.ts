@@ -1,6 +1,7 @@
 import { type EntrypointLink, linksEqual, locationTextOf } from '../entrypointLink.ts';
 import { retargetTab } from './paneTree.ts';
 import { syncTiles, type TilesetContext, writeRow } from './tilesetContext.ts';
+import type { Visit } from './tilesetRows.ts';
 
 /** A view goes by another link from now on: its tabs stay where they are. */
 export function retargetTabs(
@@ -17,11 +18,9 @@ export function retargetTabs(
     const row = rows.live(id);
     const panes = row && retargetTab(row.layout.panes, from, to);
     if (!row || !panes || panes === row.layout.panes) continue;
-    const visits = rows.visitsOf(id);
-    rows.setVisits(
-      id,
-      visits.map((visit) => (linksEqual(visit.tab, from) ? { ...visit, tab: to } : visit)),
-    );
+    const retarget = (visit: Visit) => (linksEqual(visit.tab, from) ? { ...visit, tab: to } : visit);
+    rows.setVisits(id, rows.visitsOf(id).map(retarget));
+    rows.setActiveOrder(id, rows.activeOrder(id).map(retarget));
     writeRow(context, { ...row, layout: { ...row.layout, panes } });
   }
   store.dispatch({ kind: 'retarget-tiles', from: fromText, to: toText, tilesets: ids });

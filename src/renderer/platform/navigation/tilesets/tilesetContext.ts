@@ -5,7 +5,7 @@ import { type EntrypointLink, linksEqual, locationTextOf } from '../entrypointLi
 import { currentEntry, type Tile, type Tiles, topLink } from '../state/navigationState.ts';
 import type { NavigationStore } from '../state/navigationStore.ts';
 import { activeTab, indexOfTab, previewMarkOf } from './pane.ts';
-import { findPane } from './paneTree.ts';
+import { findPane, panesOf } from './paneTree.ts';
 import type { TabRules, TilesetRouteEntrypoint } from './tabRules.ts';
 import type { TilesetRow, TilesetRows, Visit } from './tilesetRows.ts';
 
@@ -50,27 +50,35 @@ export const isShown = (context: TilesetContext, id: string): boolean =>
 export function writeRow({ rows }: TilesetContext, row: TilesetRow): void {
   batch(() => {
     rows.write(row);
-    rows.setVisits(row.layout.id, visitsAfter(rows.visitsOf(row.layout.id), row));
+    noteVisits(rows, row);
   });
 }
 
 export function addRow({ rows }: TilesetContext, row: TilesetRow): void {
   batch(() => {
     rows.add(row);
-    rows.setVisits(row.layout.id, visitsAfter([], row));
+    noteVisits(rows, row);
   });
 }
 
-/** The latest first, and only tabs that still stand where they were seen. */
-export function visitsAfter(visits: readonly Visit[], { layout, focus }: TilesetRow): readonly Visit[] {
-  const focused = findPane(layout.panes, focus);
-  const tab = focused && activeTab(focused);
+/** To be called with each change of the row. */
+export function noteVisits(rows: TilesetRows, row: TilesetRow): void {
+  const { id, panes } = row.layout;
+  const seen = panesOf(panes).flatMap((pane) => {
+    const tab = activeTab(pane);
+    return tab ? [{ pane: pane.id, tab }] : [];
+  });
+  rows.setVisits(id, latest([...seen.filter(({ pane }) => pane === row.focus), ...rows.visitsOf(id)], row));
+  rows.setActiveOrder(id, latest([...seen, ...rows.activeOrder(id)], row));
+}
+
+/** Each tab once, and only where it still stands. */
+function latest(visits: readonly Visit[], { layout }: TilesetRow): readonly Visit[] {
   const isHere = (visit: Visit) => {
     const pane = findPane(layout.panes, visit.pane);
     return pane !== null && indexOfTab(pane, visit.tab) >= 0;
   };
-  const all = tab ? [{ pane: focus, tab }, ...visits] : visits;
-  return all
+  return visits
     .filter(isHere)
     .filter(
       (visit, at, list) =>

@@ -66,6 +66,9 @@ export interface TilesetRows {
   setClosed(closed: readonly ClosedTabEntry[]): void;
   visitsOf(id: string): readonly Visit[];
   setVisits(id: string, visits: readonly Visit[]): void;
+  /** The tabs that were active in their pane, with the focus or without it, the latest first. */
+  activeOrder(id: string): readonly Visit[];
+  setActiveOrder(id: string, order: readonly Visit[]): void;
   /** Tells once after each change, or batch of changes, of the rows. */
   subscribe(fn: () => void): () => void;
   dispose(): void;
@@ -106,6 +109,8 @@ export function createTilesetRows(): TilesetRows {
   const visits = stores.get(declarations.visits);
   const revision = stores.get(declarations.revision);
 
+  const activeOrders = new Map<string, readonly Visit[]>();
+
   const change = (work: () => void) =>
     batch(() => {
       work();
@@ -141,6 +146,7 @@ export function createTilesetRows(): TilesetRows {
         rows.forget(id, 'default');
         visits.member(id).set([], 'default');
         visits.forget(id, 'default');
+        activeOrders.delete(id);
         if (focused.get() === id) focused.set(null, 'default');
       }),
     focus: (id) => focused.set(id, 'default'),
@@ -148,6 +154,8 @@ export function createTilesetRows(): TilesetRows {
     setClosed: (list) => closed.set(list, 'default'),
     visitsOf: (id) => visits.member(id).get(),
     setVisits: (id, list) => visits.member(id).set(list, 'default'),
+    activeOrder: (id) => activeOrders.get(id) ?? [],
+    setActiveOrder: (id, order) => void activeOrders.set(id, order),
     subscribe: revision.subscribe,
     dispose: stores.dispose,
   };
