@@ -166,6 +166,25 @@ test('a view that can no longer be shown closes, and no step leads to it', async
   expect([await actions.back(), shown(), await actions.back()]).toEqual([true, '', false]);
 });
 
+test('what can no longer be shown closes as a transition only while the window has transitions', async () => {
+  let isOn = true;
+  const gated = declareEntrypoint({ availability: () => isOn });
+  const { actions, store, runtime } = navigationOf({ 'gated/views/workspace': gated });
+  const closings: string[] = [];
+  for (const hasTransitions of [true, false]) {
+    isOn = true;
+    await actions.open(gated.link());
+    isOn = false;
+    runtime.transitions.isOn = hasTransitions;
+    const stop = store.subscribe((update) => {
+      if (update.kind === 'transition' || update.command.kind === 'close') closings.push(update.kind);
+    });
+    actions.closeUnavailable();
+    stop();
+  }
+  expect(closings).toEqual(['transition', 'default']);
+});
+
 test('the next account finds no way to where the last one has been', async () => {
   const [a, b] = [plain(), plain()];
   const { actions, shown } = navigationOf({ 'a/views/workspace': a, 'b/views/workspace': b });

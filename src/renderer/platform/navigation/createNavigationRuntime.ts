@@ -24,6 +24,7 @@ import {
   codeReady,
   entrypointOf,
   type NavigationParts,
+  type TransitionSwitch,
 } from './runtime/navigationParts.ts';
 import { createOpenLink } from './runtime/openLink.ts';
 import { createHistoryPresenter } from './runtime/presentHistory.ts';
@@ -83,6 +84,7 @@ export interface NavigationRuntime {
   readonly slots: readonly string[];
   readonly chunks: Chunks;
   readonly trace: BootTraceHooks;
+  readonly transitions: TransitionSwitch;
   onEntrypointError(event: EntrypointErrorEvent): void;
   readonly [Symbol.toStringTag]: string;
   dispose(): void;
@@ -140,6 +142,7 @@ export function createNavigationRuntime(
     tilesets,
     isAvailable,
     onEntrypointError,
+    transitions: { isOn: true },
   };
   const presenter = createHistoryPresenter(parts, (link) => void openLink(link));
   const openLink = createOpenLink(parts, presenter.takeOver);
@@ -197,6 +200,7 @@ export function createNavigationRuntime(
     slots: Object.keys(surfaces.kinds),
     chunks,
     trace,
+    transitions: parts.transitions,
     onEntrypointError,
     [Symbol.toStringTag]: 'navigation-runtime',
     dispose: () => tilesets?.dispose(),

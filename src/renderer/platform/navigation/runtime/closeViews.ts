@@ -56,9 +56,10 @@ const stackGoingTo = (history: History | undefined, surface: string) =>
 export function closeUnavailable(
   parts: NavigationParts,
   presenter: HistoryPresenter,
-  priority: CommitMode = 'transition',
+  wantedPriority: CommitMode = 'transition',
 ): void {
-  const { catalog, store, tilesets, isAvailable } = parts;
+  const { catalog, store, tilesets, isAvailable, transitions } = parts;
+  const priority = transitions.isOn ? wantedPriority : 'default';
   const isClosed = tilesets?.closeUnavailableTabs();
   const isGone = (link: EntrypointLink) => !isAvailable(link) || isClosed?.(link) === true;
   const before = store.getCanonicalSnapshot();

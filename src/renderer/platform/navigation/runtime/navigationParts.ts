@@ -14,6 +14,11 @@ export interface Chunks {
   readonly layouts: ChunkLoader;
 }
 
+/** While it is off, views that can't be shown any more close at once, whatever the screen is busy with. */
+export interface TransitionSwitch {
+  isOn: boolean;
+}
+
 /** What the operations of a window's navigation share. */
 export interface NavigationParts {
   readonly catalog: EntrypointCatalog;
@@ -23,6 +28,7 @@ export interface NavigationParts {
   readonly chunks: Chunks;
   readonly tilesets: Tilesets | null;
   readonly isAvailable: IsAvailable;
+  readonly transitions: TransitionSwitch;
   onEntrypointError(event: EntrypointErrorEvent): void;
 }
 
