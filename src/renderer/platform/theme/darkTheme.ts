@@ -12,6 +12,8 @@ export interface Theme {
   terminalAnsi: Definitions;
   tokens: Definitions;
   syntax: SyntaxSlots;
+  /** Which of a colour's slots fills the user's messages, by the end of its name. */
+  userBubbleFill: string;
 }
 
 const colors = {
@@ -171,5 +173,6 @@ export const darkTheme: Theme = {
   slots,
   terminalAnsi,
   syntax,
+  userBubbleFill: 'Fill',
   tokens: { ...levelTokens, ...derivedTokenOps(), ...mixes, ...shadows, ...surroundings },
 };

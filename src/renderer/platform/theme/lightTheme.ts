@@ -5,6 +5,8 @@ const followingSlots = Object.entries(darkTheme.slots).filter(([, slot]) => type
 
 export const lightTheme: Theme = {
   tokens: darkTheme.tokens,
+  // A large surface in the deep tone of text would be heavy on white.
+  userBubbleFill: 'FillBright',
   slots: {
     ...Object.fromEntries(followingSlots),
     base: '#141210',

@@ -14,6 +14,8 @@ export type TokenOp =
   | { op: 'mixBlackChrome' | 'mixBlack'; blackPercent: number }
   | { op: 'mixWhite'; whitePercent: number }
   | { op: 'themeSlot'; slot: TokenKey; fallback: TokenOp }
+  /** The fill that the theme gives to the user's messages, in the colour of the stem. */
+  | { op: 'userBubbleFill'; stem: string }
   | { op: 'shadow'; candidates: readonly ShadowCandidate[] };
 
 export interface ShadowCandidate {
@@ -64,6 +66,8 @@ export function deriveThemeToken(op: TokenDefinition, theme?: Theme): string {
       return mix('oklch(1 0 0)', op.whitePercent, 'transparent');
     case 'themeSlot':
       return hasSlot(theme, op.slot) ? tokenVariable(op.slot) : deriveThemeToken(op.fallback, theme);
+    case 'userBubbleFill':
+      return tokenVariable(op.stem + (theme?.userBubbleFill ?? 'Fill'));
     case 'shadow':
       return op.candidates.find(({ slot }) => !slot || hasSlot(theme, slot))?.value ?? 'none';
     default:
