@@ -9,6 +9,7 @@ import { cookies, permission } from './devicePermissions.ts';
 import { draft } from './drafts.ts';
 import { tool } from './localTools.ts';
 import { ask } from './questions.ts';
+import { rules } from './ruleProposals.ts';
 import { secret } from './secrets.ts';
 import { form } from './userForms.ts';
 
@@ -27,6 +28,7 @@ export const agentRequestArea = (parts: CloudParts): CloudArea => ({
       ask,
       approve,
       consent,
+      rules,
       tool,
       permission,
       cookies,

@@ -46,8 +46,9 @@ export function OpenApproval({ entryId, approval, botName, answer, isStacked }: 
   const form = draft.properties && readElicitation(draft.properties, draft.values, texts);
   const editedCommand = draft.command === approval.command ? undefined : draft.command;
   // The rule was worded for the Bot's own command.
-  const rule = areRulesInUse && editedCommand === undefined ? offeredRuleOf(approval, texts) : undefined;
-  const chosenRule = answer.isAlwaysAllowChosen ? rule : undefined;
+  const rule =
+    areRulesInUse !== false && editedCommand === undefined ? offeredRuleOf(approval, texts) : undefined;
+  const chosenRule = areRulesInUse && answer.isAlwaysAllowChosen ? rule : undefined;
   const isDisabled = !answer.canAnswer;
 
   function allow() {
@@ -131,8 +132,9 @@ export function OpenApproval({ entryId, approval, botName, answer, isStacked }: 
       )}
       {rule && (
         <Choice
-          checked={answer.isAlwaysAllowChosen}
-          disabled={isDisabled}
+          checked={chosenRule !== undefined}
+          disabled={isDisabled || !areRulesInUse}
+          aria-busy={areRulesInUse === undefined || undefined}
           onCheckedChange={(isOn) => (isOn ? answer.chooseAlwaysAllow() : answer.forgetAlwaysAllow())}
         >
           {say(text.alwaysAllowChoice)}

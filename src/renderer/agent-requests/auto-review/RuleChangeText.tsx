@@ -8,6 +8,7 @@ import { text } from './messages.ts';
 const FORMS = {
   labelled: { allow: text.allowLabelled, ask_first: text.askFirstLabelled },
   sentence: { allow: text.allowSentence, ask_first: text.askFirstSentence },
+  deleted: { allow: text.allowDeleted, ask_first: text.askFirstDeleted },
 };
 
 /** Only a single English phrase such as "Sending e-mail" can follow "before". */
@@ -26,14 +27,15 @@ export function AutoReviewRuleChangeText({
   isHighlighted?: boolean;
 }) {
   const { locale } = useTexts();
-  const isSentence = fitsSentence(change.text.trim(), locale);
+  const isDeleted = change.kind === 'delete';
+  const isSentence = !isDeleted && fitsSentence(change.text.trim(), locale);
   const shown = (rule: string) =>
     visibleLineOf(isSentence ? inMidSentence(rule.trim(), locale) : rule.trim());
   const rule = shown(change.text);
   const before = isHighlighted && change.kind === 'update' && change.replaces ? shown(change.replaces) : rule;
   return (
     <Message
-      id={FORMS[isSentence ? 'sentence' : 'labelled'][change.effect]}
+      id={FORMS[isDeleted ? 'deleted' : isSentence ? 'sentence' : 'labelled'][change.effect]}
       values={{ rule }}
       components={{ 0: <RuleWords before={before} after={rule} /> }}
     />

@@ -25,7 +25,7 @@ export async function saveReviewInstructions<Refusal extends string = never>(
   store: RulesStore,
   change: (fresh: ReviewInstructions) => ReviewInstructions | Refusal,
   save: RuleSaveRecord,
-  onWritten?: () => void,
+  onWritten?: (before: ReviewInstructions, now: ReviewInstructions) => void,
 ): Promise<'saved' | 'failed' | Refusal> {
   try {
     return await store.withFresh(async (fresh, write): Promise<'saved' | 'failed' | Refusal> => {
@@ -34,7 +34,7 @@ export async function saveReviewInstructions<Refusal extends string = never>(
       if (typeof changed === 'string') return changed;
       if (changed !== fresh) {
         await write(changed, save);
-        onWritten?.();
+        onWritten?.(fresh, changed);
       }
       return 'saved';
     });

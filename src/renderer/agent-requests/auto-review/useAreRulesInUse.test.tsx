@@ -23,7 +23,7 @@ test('no rule is offered until it is known that the team doesn’t replace it', 
   );
   await act(() => client.autoReviewInstructions.load());
   expect(getTeamMemberPolicy).toHaveBeenCalled();
-  expect(container.textContent).toBe('false');
+  expect(container.textContent).toBe('undefined');
   await act(async () => policy.resolve(null));
   await vi.waitFor(() => expect(container.textContent).toBe('true'));
 });

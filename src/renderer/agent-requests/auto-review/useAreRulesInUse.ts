@@ -1,19 +1,25 @@
 import { useEffect } from 'react';
-import { shownValue } from '../../../foundation/resources/readState.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 
-/** Whether a rule that the user saves now would count. Not before that is known. */
-export function useAreRulesInUse(): boolean {
+const isUnread = (state: ReadState<unknown>) =>
+  state.status === 'empty' || (state.status === 'loading' && shownValue(state) === undefined);
+
+/** Whether a rule that the user saves now would count. Undefined until that is known. */
+export function useAreRulesInUse(): boolean | undefined {
   const { autoReviewInstructions, teamPolicy } = useClient();
   useEffect(() => {
     void autoReviewInstructions.load();
     void teamPolicy.load();
   }, [autoReviewInstructions, teamPolicy]);
-  const isOn = shownValue(useStore(autoReviewInstructions.snapshots))?.isEnabled;
-  const policy = shownValue(useStore(teamPolicy.snapshots));
+  const rules = useStore(autoReviewInstructions.snapshots);
+  const policyRead = useStore(teamPolicy.snapshots);
+  if (isUnread(rules) || isUnread(policyRead)) return undefined;
+  const policy = shownValue(policyRead);
   if (policy === undefined) return false;
   return (
-    (isOn || policy.autoReviewTeamEnforced) === true && policy.autoReviewRulesInEffect.kind !== 'replaces'
+    (shownValue(rules)?.isEnabled || policy.autoReviewTeamEnforced) === true &&
+    policy.autoReviewRulesInEffect.kind !== 'replaces'
   );
 }

@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
@@ -6,8 +6,8 @@ import { keyLabelOf } from './answerParts.ts';
 
 interface OptionFaceProps {
   index: number;
-  label: string;
-  description?: string;
+  label: ReactNode;
+  description?: ReactNode;
   isSelected?: boolean;
 }
 

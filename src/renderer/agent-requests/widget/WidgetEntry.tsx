@@ -1,3 +1,4 @@
+import { ruleProposalOf } from '../../../card-formats/ruleProposal.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
@@ -13,6 +14,7 @@ import { OrderEntry } from '../../commerce/orders/OrderEntry.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { writeClipboard } from '../../platform/clipboard/writeClipboard.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { RuleProposalEntry } from '../auto-review/rule-proposal/RuleProposalEntry.tsx';
 import { freshTeamBotIdOf, teamBotCopyIdOf } from './answerParts.ts';
 import { EasedCard } from './EasedHeight.tsx';
 import { text } from './messages.ts';
@@ -26,8 +28,19 @@ interface WidgetEntryProps extends CardViewProps<SendMessageEntry> {
 export function WidgetEntry(props: WidgetEntryProps) {
   const { entry } = props;
   const order = orderOf(entry);
-  // What can't be shown whole mustn't be paid, so its question can't be answered.
-  return order?.isWhole ? <OrderEntry {...{ entry, order }} /> : <QuestionEntry {...props} />;
+  const proposal = ruleProposalOf(entry);
+  // What can't be shown whole mustn't be paid or agreed to, so its question can't be answered.
+  if (order?.isWhole) return <OrderEntry {...{ entry, order }} />;
+  return proposal && proposal !== 'unreadable' ? (
+    <RuleProposalEntry {...{ ...props, proposal }} />
+  ) : (
+    <QuestionEntry {...props} />
+  );
+}
+
+function closedNoteOf(entry: SendMessageEntry) {
+  if (carriesOrder(entry)) return text.unreadableOrder;
+  return ruleProposalOf(entry) ? text.unreadableRules : undefined;
 }
 
 const carriesOrder = ({ message: { widget } }: SendMessageEntry) =>
@@ -52,10 +65,7 @@ function QuestionEntry({ entry, isStale = false }: WidgetEntryProps) {
       {freshBotId ? (
         <FreshTeamBot botId={freshBotId} />
       ) : (
-        <WidgetQuestionCard
-          {...{ entry, widget, answer, isStale }}
-          closedNote={carriesOrder(entry) ? text.unreadableOrder : undefined}
-        />
+        <WidgetQuestionCard {...{ entry, widget, answer, isStale }} closedNote={closedNoteOf(entry)} />
       )}
     </RequestEntry>
   );

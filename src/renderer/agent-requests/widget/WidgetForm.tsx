@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useRef } from 'react';
 import { AnswerNote, keepFocusInRow, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { useStillness } from '../../../foundation/page/stillness.ts';
-import { isEditableField } from '../../platform/input/isWriting.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import type { Widget } from '../../client/entries/widgetState.ts';
@@ -13,6 +12,7 @@ import { text } from './messages.ts';
 import { OptionButton } from './OptionRow.tsx';
 import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
+import { useOptionKeys } from './useOptionKeys.ts';
 
 export interface WidgetFormProps {
   widget: Widget;
@@ -21,10 +21,7 @@ export interface WidgetFormProps {
   onDraft(draft: WidgetDraft): void;
 }
 
-/**
- * The options of an open question. Their letters work where the keyboard has led into its row. Whoever has clicked there
- * and writes on means the prompt, as everywhere.
- */
+/** The options of an open question. */
 export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) {
   const say = useTranslate();
   const form = useRef<HTMLFormElement>(null);
@@ -59,28 +56,12 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
     ? encodeWidgetChoices(widget, selected, ownWords)
     : (selected[0] ?? ownWords.trim());
 
-  const hasKeyboard = useRef(false);
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    const { key, repeat, ctrlKey, altKey, metaKey, target } = event;
-    if (!hasKeyboard.current || repeat || ctrlKey || altKey || metaKey || isEditableField(target)) return;
-    const option = options.find((_, index) => keyLabelOf(index).toLowerCase() === key);
-    if (!option || !isOffered(option.value)) return;
-    event.preventDefault();
-    if (!submit.accepts()) return;
-    choose(option.value);
+  useOptionKeys(form, (index) => {
+    const option = options[index];
+    if (!option || !isOffered(option.value)) return false;
+    if (submit.accepts()) choose(option.value);
+    return true;
   });
-  useEffect(() => {
-    const row = form.current?.closest<HTMLElement>('.tamb-row');
-    const listening = new AbortController();
-    const { signal } = listening;
-    // Any key makes the focus a visible one, so it is noted as it comes.
-    const noteFocus = () =>
-      (hasKeyboard.current = document.activeElement?.matches(':focus-visible') === true);
-    row?.addEventListener('focusin', noteFocus, { signal });
-    row?.addEventListener('pointerdown', () => (hasKeyboard.current = false), { signal });
-    row?.addEventListener('keydown', onKeyDown, { signal });
-    return () => listening.abort();
-  }, []);
 
   const isSending = answer.phase === 'running' && answer.choice === 'answered';
   const canRetry = hasFailed && value !== '';

@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { RuleProposal } from '../../../card-formats/ruleProposal.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import { useLocalAnswer } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -9,6 +10,7 @@ import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import { type Widget, widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { RuleProposalGroup } from '../auto-review/rule-proposal/RuleProposalGroup.tsx';
 import { decodeWidgetAnswer } from './answerParts.ts';
 import { EasedCard } from './EasedHeight.tsx';
 import { text } from './messages.ts';
@@ -25,11 +27,20 @@ export interface WidgetQuestionCardProps {
   isStale: boolean;
   /** Why it can't be answered at all. */
   closedNote?: MessageId | undefined;
+  /** Changes of the rules, which take the place of the options. */
+  proposal?: RuleProposal;
 }
 
 const UNTOUCHED: WidgetDraft = { selected: [], ownWords: '' };
 
-export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }: WidgetQuestionCardProps) {
+export function WidgetQuestionCard({
+  entry,
+  widget,
+  answer,
+  isStale,
+  proposal,
+  ...props
+}: WidgetQuestionCardProps) {
   const say = useTranslate();
   const promptId = useId();
   const { agentId, holdEntry } = useTranscriptInteractions();
@@ -49,7 +60,7 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }:
   return (
     <EasedCard
       className="tamb-widget"
-      role={isOpen ? undefined : 'group'}
+      role={isOpen || proposal ? undefined : 'group'}
       aria-labelledby={promptId}
       data-state={note ? 'read-only' : state.kind}
     >
@@ -63,7 +74,7 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }:
               <InlineMarkdownView content={widget.helpText} linkTone="muted" />
             </div>
           )}
-          {widget.multiSelect && !note && (
+          {widget.multiSelect && !note && !proposal && (
             <div className="tamb-widget__help" data-find-skip="">
               {say(text.chooseAll)}
             </div>
@@ -83,10 +94,21 @@ export function WidgetQuestionCard({ entry, widget, answer, isStale, ...props }:
           />
         )}
       </div>
-      {isOpen && <WidgetForm {...{ widget, answer, onDraft }} draft={draft.value ?? UNTOUCHED} />}
-      {state.kind === 'resolved' && <AnswerList widget={widget} value={state.answer} />}
-      {(state.kind === 'dismissed' || note) && (
-        <OptionList widget={widget} label={note ? undefined : say(text.dismissed)} />
+      {proposal ? (
+        <RuleProposalGroup
+          {...{ proposal, answer, onDraft }}
+          labelledBy={promptId}
+          presentation={note ? { kind: 'dismissed' } : state}
+          picked={(draft.value ?? UNTOUCHED).selected}
+        />
+      ) : (
+        <>
+          {isOpen && <WidgetForm {...{ widget, answer, onDraft }} draft={draft.value ?? UNTOUCHED} />}
+          {state.kind === 'resolved' && <AnswerList widget={widget} value={state.answer} />}
+          {(state.kind === 'dismissed' || note) && (
+            <OptionList widget={widget} label={note ? undefined : say(text.dismissed)} />
+          )}
+        </>
       )}
       {note && (
         <p className="tamb-widget__note" data-find-skip="">
@@ -105,7 +127,12 @@ function AnswerList({ widget, value }: { widget: Widget; value: string }) {
         part.kind === 'option' ? (
           <OptionRow key={part.index} index={part.index} label={part.option.label} isSelected />
         ) : (
-          <OptionRow key="raw" index={widget.options.length} label={part.text} isSelected />
+          <OptionRow
+            key="raw"
+            index={widget.options.length}
+            label={widget.multiSelect ? <q className="tamb-widget__own">{part.text}</q> : part.text}
+            isSelected
+          />
         ),
       )}
     </div>

@@ -14,6 +14,8 @@ export const text = defineMessages({
   movedOn: 'The conversation has moved on.',
   unreadableOrder:
     'Part of this order can’t be shown, so it can’t be paid here. Ask Orvo Bot to send it again.',
+  unreadableRules:
+    'Part of this change of your rules can’t be shown, so it can’t be saved here. Ask Orvo Bot to send it again.',
   readOnly: 'This can’t be answered from here.',
   freshTeamBot: 'Started a fresh Team Bot',
   openBot: 'Open {name}',

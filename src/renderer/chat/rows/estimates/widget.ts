@@ -1,3 +1,4 @@
+import { type RuleProposal, ruleProposalOf } from '../../../../card-formats/ruleProposal.ts';
 import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { answerPartsOf, widgetOf, widgetQuestionState } from '../../../client/entries/widgetState.ts';
 import { orderOf } from '../../cards/order-outcomes/receipts.ts';
@@ -14,6 +15,19 @@ const NOTE_PX = 30;
 
 const linesOf = (text = '') => (text ? countLinesByColumns(text, FULL_COLUMNS) : 0);
 
+/** All steps have the height of the highest, and an option for each rule and for none. */
+function proposalHeight({ steps }: RuleProposal, isOpen: boolean): number {
+  if (!isOpen) return OPTION_PX * steps.length;
+  const stepHeights = steps.map(({ prompt, options }) =>
+    options.reduce(
+      (px, { change, description }) =>
+        px + OPTION_PX + SMALL_LINE_PX * (linesOf(description) + linesOf(change.replaces)),
+      OPTION_PX + (prompt ? OPTION_PX : 0),
+    ),
+  );
+  return Math.max(...stepHeights) + (steps.length > 1 ? FOOTER_PX : 0);
+}
+
 /** The card of a question. Null for other entries, and once only the question's line is left. */
 export function widgetCardHeight(entry: SendMessageEntry, canAnswer: boolean): number | null {
   const order = orderOf(entry);
@@ -23,6 +37,9 @@ export function widgetCardHeight(entry: SendMessageEntry, canAnswer: boolean): n
   if (!widget || state.kind === 'question') return null;
   const { prompt, helpText, options, multiSelect, allowCustom } = widget;
   const headerPx = FRAME_PX + PROMPT_LINE_PX * linesOf(prompt) + SMALL_LINE_PX * linesOf(helpText);
+  const proposal = ruleProposalOf(entry);
+  if (proposal && proposal !== 'unreadable')
+    return headerPx + proposalHeight(proposal, state.kind === 'card' && canAnswer && !entry.widgetSkipped);
   const hintPx = multiSelect ? SMALL_LINE_PX : 0;
   if (state.kind === 'resolved')
     return headerPx + hintPx + OPTION_PX * (multiSelect ? answerPartsOf(state.answer).length : 1);
