@@ -1,14 +1,18 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { create } from '@bufbuild/protobuf';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { hearEdgeFailures } from '../../../foundation/errors/testing/hearEdgeFailures.ts';
 import { McpResultSchema } from '../../../proto/duzaziru/v1/mcp_calls_pb.js';
 import { PluginToolExecutor, type PluginToolExecutorOptions } from './pluginToolExecutor.ts';
+import { createResultFiles } from './resultFiles.ts';
 import { textItem } from './resultImages.ts';
 
 const imageOf = (...bytes: number[]) => ({ data: new Uint8Array(bytes), mimeType: 'image/png' });
-const success = (images: readonly ReturnType<typeof imageOf>[], isError = false) => {
+const success = (images: readonly ReturnType<typeof imageOf>[], text = 'Two pictures') => {
   const items = images.map((value) => ({ content: { case: 'image' as const, value } }));
-  const value = { isError, content: [textItem('Two pictures'), ...items], structuredContent: { count: 2 } };
+  const value = { isError: false, content: [textItem(text), ...items], structuredContent: { count: 2 } };
   return create(McpResultSchema, { result: { case: 'success', value } });
 };
 const call = { providerIdentifier: 'draw', toolName: 'draw', name: 'draw', toolCallId: '1', args: {} };
@@ -60,4 +64,16 @@ test('the full image is stored in place of the small one, which stands in when t
     'The image above is stored at /kept/2.png',
   ]);
   expect(failures).toEqual(['image-persist Error']);
+});
+
+test('a long text and an image are in files that the result names', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'results-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const long = 'word '.repeat(10_000);
+  const { shown } = await run(success([imageOf(1), imageOf(1)], long), createResultFiles(folder));
+  const [text = '', , named = ''] = shown;
+  expect(text.length).toBeLessThan(3000);
+  expect(readFileSync(/stored at (.+)$/.exec(text)![1]!, 'utf8')).toBe(long);
+  expect([...readFileSync(/stored at (.+)$/.exec(named)![1]!)]).toEqual([1]);
+  expect(readdirSync(folder)).toHaveLength(2);
 });
