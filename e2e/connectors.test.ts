@@ -147,6 +147,21 @@ test('what is wrong with a server’s description is said, and what was typed st
     .waitFor();
 });
 
+test('what the user tells Bots about a connector stays in its field until it is saved', async () => {
+  const { page } = app;
+  await page.getByRole('button', { name: /^Sample tools/ }).click();
+  await button('Add instructions').click();
+  const field = page.getByLabel('Instructions for Sample tools');
+  await field.fill('Round to tens');
+  await page.keyboard.press('Escape');
+  await button('Add instructions').and(page.locator(':focus')).press('Enter');
+  expect(await field.inputValue()).toBe('Round to tens');
+  await button('Save').click();
+  await button('Edit instructions').waitFor();
+  await page.getByText('Round to tens').waitFor();
+  expect(await accessFaults(page)).toEqual([]);
+});
+
 test('a bank whose link was refused can be tried again', async () => {
   const { page } = app;
   await page.getByRole('button', { name: 'Money', exact: true }).click();
@@ -205,7 +220,7 @@ test('a Bot asks before it uses a tool that needs approval, and is refused one t
   await cards.press('Allow once');
   await app.page
     .getByRole('article', { name: 'Juniper' })
-    .filter({ hasText: /^23\W+add/ })
+    .filter({ hasText: /^23\W+add.*You told me: “Round to tens”/s })
     .waitFor();
 
   await askHost(app.page, 'setMcpToolPermissions', { serverId, tools: { add: 'blocked' } });

@@ -12,7 +12,7 @@ import { type CloudServer, serversOf } from './accountServers.ts';
 import { allowServer, needsGrant } from './allowedServers.ts';
 import { boxServersOf } from './boxCommands.ts';
 import { executor } from './connectorMethods.ts';
-import { needsApproval } from './toolRules.ts';
+import { instructionsFor, needsApproval } from './toolRules.ts';
 
 /** `mcp add 2 3`, `mcp get_issue {"owner": "ada", …}`, `mcp Workbench: add 2 3`: the Bot uses a connector's tool. */
 export const mcpScript =
@@ -42,8 +42,10 @@ export const mcpScript =
     const { callTool } = await executor();
     const call = { name: tool.name, args: argumentsOf(tool, given) };
     turn.doing({ kind: 'tool', tool: `mcp_${server.plugin?.name ?? server.name}_${tool.name}` });
+    const told = instructionsFor(turn.account, server);
+    const heeded = told && `\n\nYou told me: “${told}”`;
     const answer = await callTool(turn.account, server, call).then(
-      (result) => `${readable(textOf(result))}\n\n— \`${tool.name}\` of ${server.name}`,
+      (result) => `${readable(textOf(result))}\n\n— \`${tool.name}\` of ${server.name}${heeded}`,
       (error: unknown) => `I can’t do that. ${errorMessage(error)}`,
     );
     turn.doing(null);

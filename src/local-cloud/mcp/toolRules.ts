@@ -24,6 +24,10 @@ export const toolPoliciesOf = (account: CloudAccount) =>
 const serverIdOf = ({ id, serverIdentifier }: CloudServer) =>
   id === 0 ? orvoServerId(serverIdentifier) : String(id);
 
+/** What the user wants Bots to heed when they use the server. */
+export const instructionsFor = (account: CloudAccount, server: CloudServer): string =>
+  ownMember<string>(pushedSettingsOf(account).mcpCustomInstructionsByServerId, serverIdOf(server)) ?? '';
+
 interface Rules {
   disabled: readonly unknown[];
   tools: Readonly<Record<string, unknown>>;

@@ -4,6 +4,7 @@ import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { AccountSlots } from '../plugin-detail/AccountSlots.tsx';
 import { DetailHero, DetailSection } from '../plugin-detail/frame.tsx';
+import { ServerInstructions } from '../plugin-detail/ServerInstructions.tsx';
 import { ServerTools } from '../plugin-detail/ServerTools.tsx';
 import { useServerSubtitle } from './browse/ConnectorServers.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
@@ -53,6 +54,9 @@ function OrvoServerPage({ server }: { server: McpServerSummary }) {
           isBusy={actions.busyServerIds.has(server.id) || actions.activities.has(server.id)}
           accountActions={actions.accountActionsFor()}
         />
+      </DetailSection>
+      <DetailSection title={say(text.instructions)}>
+        <ServerInstructions server={server} />
       </DetailSection>
       {server.status === 'connected' && (
         <DetailSection title={say(text.toolsTitle)}>

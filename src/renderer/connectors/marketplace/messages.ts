@@ -19,6 +19,7 @@ export const text = defineMessages({
   installedFailed: 'Couldn’t load what you have installed',
   retry: 'Retry',
   account: 'Account',
+  instructions: { text: 'Instructions', context: 'what a Bot is told to do' },
   toolsTitle: 'Tools',
   dismiss: 'Dismiss',
 

@@ -24,6 +24,7 @@ import {
 import { text } from './messages.ts';
 import type { PluginDetailViewProps } from './pluginDetailProps.ts';
 import { PluginSkills } from './PluginSkills.tsx';
+import { ServerInstructions } from './ServerInstructions.tsx';
 import { ServerTools } from './ServerTools.tsx';
 
 /** The page of one entry of the marketplace, with what the account has of it. */
@@ -32,13 +33,11 @@ export function PluginDetailView(props: PluginDetailViewProps) {
   const say = useTranslate();
   const isInstalled = installedPlugin !== undefined || installedServer !== undefined;
   const headerSlot = isInstalled ? slotForHeader(accountSlots) : undefined;
-  const servers = useMemo(
-    () =>
-      serversWithTools(
-        pluginServers.length > 0 ? pluginServers : installedServer ? [installedServer] : accountSlots,
-      ),
-    [pluginServers, installedServer, accountSlots],
-  );
+  const [ownServers, servers] = useMemo(() => {
+    const rows =
+      pluginServers.length > 0 ? pluginServers : installedServer ? [installedServer] : accountSlots;
+    return [oneOfEach(rows), oneOfEach(rows.filter(({ status }) => status === 'connected'))];
+  }, [pluginServers, installedServer, accountSlots]);
   return (
     <article className="tamb-plugins-detail">
       <DetailHero
@@ -68,6 +67,18 @@ export function PluginDetailView(props: PluginDetailViewProps) {
               </div>
             </DetailSection>
           )}
+          {ownServers.map((server) => (
+            <DetailSection
+              key={server.id}
+              title={
+                ownServers.length === 1
+                  ? say(text.instructions)
+                  : say(text.instructionsOf, { name: server.name })
+              }
+            >
+              <ServerInstructions server={server} />
+            </DetailSection>
+          ))}
           {servers.map((server) => (
             <DetailSection
               key={server.id}
@@ -101,10 +112,10 @@ function addBlockOf({ teamAdminInstallBlocked, accountUnavailable }: CatalogEntr
   return accountUnavailable ? text.accountUnavailable : undefined;
 }
 
-/** All accounts of a server have the same tools. */
-function serversWithTools(rows: readonly McpServerSummary[]): McpServerSummary[] {
+/** All accounts of a server have the same tools and instructions. */
+function oneOfEach(rows: readonly McpServerSummary[]): McpServerSummary[] {
   const byId = new Map<string, McpServerSummary>();
-  for (const row of rows) if (row.status === 'connected' && !byId.has(row.id)) byId.set(row.id, row);
+  for (const row of rows) if (!byId.has(row.id)) byId.set(row.id, row);
   return [...byId.values()];
 }
 

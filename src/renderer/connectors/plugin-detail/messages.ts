@@ -65,6 +65,13 @@ export const text = defineMessages({
   setupCount:
     '{total, plural, one {{filled} of # value is filled in} other {{filled} of # values are filled in}}',
   edit: 'Edit',
+  instructions: { text: 'Instructions', context: 'what a Bot is told to do' },
+  instructionsOf: 'Instructions for {name}',
+  noInstructions: 'Tell your Bots what to heed whenever they use it.',
+  instructionsHint: 'Your Bots read this each time they use it.',
+  addInstructions: 'Add instructions',
+  editInstructions: 'Edit instructions',
+  save: 'Save',
   skills: 'Skills',
   details: 'Details',
   madeBy: 'Made by',
