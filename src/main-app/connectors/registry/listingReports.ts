@@ -7,7 +7,8 @@ import {
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 
 /** Why the backend is asked for the servers' tools. */
-export type ListingCaller = 'display' | 'mutation' | 'needs_auth_slot' | 'recovery' | 'other';
+export type ListingCaller =
+  'display' | 'mutation' | 'needs_auth_slot' | 'recovery' | 'tools' | 'bot_tools' | 'other';
 
 /** How long people wait for their connectors, and for whom. */
 export type ListingReport = { durationMs: number } & (

@@ -58,7 +58,22 @@ export function createDiscovery({ accountServers, backend, listBox, reportListin
 
   async function listBackend(servers: readonly string[], mcpConfigJson?: string): Promise<ListedServer[]> {
     if (mcpConfigJson === undefined && servers.length === 0) return [];
-    const listed = await backend.listTools(servers, mcpConfigJson);
+    const startedMs = clock.monotonicNow();
+    const tell = (outcome: 'ok' | 'error') =>
+      reportListing({
+        stage: 'backend_read',
+        caller: mcpConfigJson === undefined ? 'tools' : 'bot_tools',
+        serverCount: servers.length,
+        source: 'new',
+        isBounded: false,
+        outcome,
+        durationMs: clock.monotonicNow() - startedMs,
+      });
+    const listed = await backend.listTools(servers, mcpConfigJson).catch((error: unknown) => {
+      tell('error');
+      throw error;
+    });
+    tell('ok');
     if (listed.length === 0) reportDesktopEdgeFailureClass('mcp', 'backend-list-tools', 'none_resolved');
     return listed;
   }
