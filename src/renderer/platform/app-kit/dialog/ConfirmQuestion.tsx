@@ -128,6 +128,7 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
         <KitDialogAction
           variant="primary"
           destructive={destructive}
+          disabled={choices !== undefined && choice === null}
           isPending={isPerforming}
           pendingLabel={spec.pendingLabel}
           onClick={() => void confirm()}
@@ -139,8 +140,11 @@ export function ConfirmQuestion({ question, onClosed, mark, children }: ConfirmQ
   );
 }
 
-const firstChoice = ({ choices }: ConfirmSpec): string | null =>
-  choices?.choice ?? choices?.options[0]?.value ?? null;
+/** What was merely listed first isn't what the user means. */
+function firstChoice({ choices }: ConfirmSpec): string | null {
+  const [only, ...others] = choices?.options ?? [];
+  return choices?.choice ?? (others.length === 0 ? (only?.value ?? null) : null);
+}
 
 const isOffered = ({ choices }: ConfirmSpec, value: string | null) =>
   choices?.options.some((option) => option.value === value) ?? false;

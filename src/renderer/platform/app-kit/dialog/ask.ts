@@ -24,7 +24,7 @@ export interface ConfirmSpec {
   /** It comes by itself, such as by a link from outside, and takes no press that was meant for what was there. */
   isUnasked?: boolean;
   closeOnOutsidePress?: boolean;
-  /** One of them is chosen along with the answer; the first one unless `choice` names another. */
+  /** One of them is chosen along with the answer. None is at first, unless `choice` names it or there is but one. */
   choices?: { label: string; options: readonly AskChoice[]; choice?: string };
   /** While another question is open, the answer is no. Otherwise this one waits. */
   declineWhenBusy?: boolean;

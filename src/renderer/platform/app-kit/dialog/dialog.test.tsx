@@ -94,6 +94,22 @@ test('a question stays until what it does has worked, and others wait for it', a
   await answers[1];
 });
 
+test('of several choices none is made for the user', async () => {
+  await mount(<KitQuestions />);
+  const perform = vi.fn(async () => null);
+  const options = ['keep', 'delete'].map((value) => ({ value, label: value }));
+  let answer: Promise<unknown> | undefined;
+  await act(async () => {
+    const choices = { label: 'Files', options };
+    answer = confirmDialog({ title: 'Delete Otis?', confirmLabel: 'Delete', perform, choices });
+  });
+  expect(buttonNamed('Delete').disabled).toBe(true);
+  await act(async () => document.querySelectorAll<HTMLElement>('[role="radio"]')[1]!.click());
+  await press('Delete');
+  await answer;
+  expect(perform).toHaveBeenCalledWith('delete');
+});
+
 test('a question that has taken its own button away gives the focus to no other', async () => {
   const page = (isAsked: boolean) => (
     <>
