@@ -41,8 +41,8 @@ export interface SignInStep extends SignInOrigin {
   isCallbackHit?: boolean | undefined;
   /** How the app learnt of it. */
   via?: 'callback' | 'token' | 'listing' | undefined;
-  /** The user was given the address at which an administrator can approve the app. */
-  adminApprovalHelp?: 'on' | undefined;
+  /** "on": the user was given the address at which an administrator can approve the app. */
+  adminApprovalHelp?: string | undefined;
   error?: TambErrorRecord | undefined;
   /** For a refusal that has no error of its own. */
   reason?: string | undefined;

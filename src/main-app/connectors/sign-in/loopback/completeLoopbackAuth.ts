@@ -44,11 +44,13 @@ export function createLoopbackCompletion({
   texts,
   clock,
   classifyByErrorSubtype,
+  adminApprovalHelpArm = () => 'on',
 }: {
   pending: PendingSignIns;
   texts: HostCore['texts'];
   clock: Clock;
   classifyByErrorSubtype(): boolean;
+  adminApprovalHelpArm?(stateId: string): string | undefined;
 }): (params: URLSearchParams) => Promise<LoopbackOutcome> {
   const retries = createRetryPolicy({
     ...COMPLETION_RETRIES,
@@ -65,7 +67,8 @@ export function createLoopbackCompletion({
     const { reason, detail, steps = [], cause, aadsts } = failure;
     const entra = readEntraAuthorization(signIn.authorizationUrl);
     const needsApproval = !signIn.isPersonalAccount && asksForAdminApproval({ error: cause, aadsts });
-    const consentUrl = entra && needsApproval ? adminConsentUrl(entra) : undefined;
+    const helpArm = entra && needsApproval ? adminApprovalHelpArm(stateId) : undefined;
+    const consentUrl = entra && helpArm === 'on' ? adminConsentUrl(entra) : undefined;
     const isBlocked = reason === 'admin_blocked' || (cause === 'admin_policy_enforced' && !consentUrl);
     const adminBlock: AdminBlock | undefined = isBlocked
       ? { ...withoutAbsent({ applicationId: entra?.clientId, aadsts }), blockedAtMs: clock.now() }
@@ -73,7 +76,7 @@ export function createLoopbackCompletion({
     pending.drop(stateId);
     signIn.owner.onCallback(stateId, {
       error: callbackFailureRecord(failure),
-      ...(consentUrl && { adminApprovalHelp: 'on' }),
+      ...(helpArm && { adminApprovalHelp: helpArm }),
     });
     signIn.owner.onAuthRejected(stateId, {
       failureDetail: consentUrl

@@ -32,6 +32,7 @@ beforeEach(async () => {
     clock,
     hasHandlerFor: async () => false,
     ports: [port],
+    adminApprovalHelpArm: (stateId) => (stateId === 'unhelped' ? 'off' : 'on'),
     relayRedirectUri: () => RELAY,
     classifyByErrorSubtype: () => classifiesBySubtype,
   });
@@ -155,6 +156,8 @@ test('what an administrator has to know is on the page and on the card', async (
   const consent = `https://login.microsoftonline.com/harbour.example/adminconsent?client_id=${CLIENT_ID}`;
   expect((await comeBack('state=unapproved&error=access_denied')).text).toContain(`href="${consent}"`);
   expect(ends[1]).toEqual({ failureDetail: expect.stringContaining(consent), adminApproval: true });
+  begin('unhelped', { at: TENANT });
+  expect((await comeBack('state=unhelped&error=access_denied')).text).not.toContain('adminconsent');
 });
 
 test.each([

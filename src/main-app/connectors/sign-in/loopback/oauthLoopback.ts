@@ -48,6 +48,8 @@ export function createTambMcpOAuthLoopback(deps: {
   ports?: readonly number[] | undefined;
   /** From where browsers are sent on to this computer. */
   relayRedirectUri(): string;
+  /** The arm of an experiment: only "on" tells users the address at which an admin can approve the app. */
+  adminApprovalHelpArm?(stateId: string): string | undefined;
   /** Whether a provider's closer word on its refusal counts more than the refusal. */
   classifyByErrorSubtype(): boolean;
 }): OAuthLoopback {

@@ -27,7 +27,7 @@ export interface SignInOwner {
   /** Hands the code to the backend, as the account that began. */
   complete(of: { stateId: string; code: string }): Promise<Completion>;
   /** For reports. */
-  onCallback(stateId: string, failure?: { error: TambErrorRecord; adminApprovalHelp?: 'on' }): void;
+  onCallback(stateId: string, failure?: { error: TambErrorRecord; adminApprovalHelp?: string }): void;
   onAuthCompleted(stateId: string, completion: Completion): void;
   onAuthRejected(stateId: string, rejection: SignInRejection): void;
 }
