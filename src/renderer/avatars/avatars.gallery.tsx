@@ -155,6 +155,7 @@ const members = [
 const Filled = ({ sidePx, mask }: { sidePx: number; mask: string | undefined }) => (
   <span
     style={{
+      display: 'block',
       width: sidePx,
       height: sidePx,
       background: 'var(--mivren-bg-accent-primary)',
