@@ -1,17 +1,17 @@
 import { useMemo } from 'react';
-import { ToolIcon } from '../../platform/brand-icons/ToolIcon.tsx';
+import { ToolIcon, type ToolIconProps } from '../../platform/brand-icons/ToolIcon.tsx';
 import type { IconReference } from '../../platform/brand-icons/resolver.ts';
 import { usePluginLogos } from '../useConnectors.ts';
 import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
 
-interface ConnectorIconProps extends IconReference {
+interface ConnectorIconProps extends IconReference, Pick<ToolIconProps, 'frame'> {
   name: string;
   size: number;
 }
 
 /** A connector's icon: the app's own for a service that it knows, or else the one that the service gives. */
-export function ConnectorIcon({ name, iconId, iconUrl, size }: ConnectorIconProps) {
+export function ConnectorIcon({ name, iconId, iconUrl, size, frame }: ConnectorIconProps) {
   const known = useMemo(() => iconId ?? knownConnectorIcon(name)?.iconId, [iconId, name]);
   const logo = usePluginLogos(!known && iconUrl ? [iconUrl] : [])?.[0];
-  return <ToolIcon name={name} size={size} iconId={known} iconUrl={logo || undefined} />;
+  return <ToolIcon name={name} size={size} frame={frame} iconId={known} iconUrl={logo || undefined} />;
 }

@@ -49,7 +49,7 @@ export function CustomTabs({ renderServer, secrets, actionsHost, onBack }: Custo
 
 export const PluginTile = ({ name, iconUrl }: { name: string; iconUrl?: string | null }) => (
   <span role="img" aria-label={name}>
-    <ConnectorIcon name={name} iconUrl={iconUrl ?? undefined} size={24} />
+    <ConnectorIcon name={name} iconUrl={iconUrl ?? undefined} size={24} frame="setup" />
   </span>
 );
 

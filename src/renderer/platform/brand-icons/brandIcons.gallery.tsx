@@ -30,7 +30,9 @@ const section: GallerySection = {
           logos.map((logo) => <ToolIcon key={logo + size} iconUrl={logo} name="Logo" size={size} />),
         )}
         <ToolIcon name="Weather" size={40} />
-        <ToolIcon name="Weather" iconUrl="data:broken" size={24} frame="setup" />
+        <ToolIcon name="Weather" iconUrl="data:broken" size={24} />
+        <ToolIcon name="Weather" size={40} frame="setup" />
+        <ToolIcon name="Weather" size={40} frame="raised" />
       </Row>
       <Row label="built in">
         {[...builtinIconIds()].map((iconId) => (

@@ -33,7 +33,7 @@ export function SlackConnectorRow({
     <ConnectorCard
       media={
         <ConnectorCardMedia>
-          <ConnectorIcon name="Slack" iconId="slack" size={40} />
+          <ConnectorIcon name="Slack" iconId="slack" size={40} frame="setup" />
         </ConnectorCardMedia>
       }
       name="Slack"
