@@ -23,6 +23,7 @@ export const text = defineMessages({
   saveToVault: 'Save to Vault',
   dismiss: 'Dismiss',
 
+  replyingTo: 'Replying to <0/>',
   jumpToReplied: 'Jump to replied message',
   cancelReply: 'Cancel reply',
   repliedMessage: 'Earlier message',

@@ -12,7 +12,7 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { cardNameOf } from '../entry-views/reply-quote/cardNames.ts';
 import { ReplyPreviewContent } from '../entry-views/reply-quote/ReplyQuoteBody.tsx';
 import { replyPreviewOf } from '../entry-views/reply-quote/replyPreview.ts';
-import { entryAuthorName } from './entryAuthorName.ts';
+import { otherAuthorNameOf } from './entryAuthorName.ts';
 import { text } from './messages.ts';
 import './references.css';
 import { useShownTranscript } from './shownTranscript.ts';
@@ -71,17 +71,22 @@ export function PreviewBubble({ sender, timestampMs, variant = 'full', children 
   );
 }
 
+/** Who has written an entry; nothing if it was the user. */
+export function useOtherAuthorName(agentId: string | undefined): (entry: TranscriptEntry) => string | null {
+  const texts = useTexts();
+  const botName = useBotName(agentId);
+  const { status } = useAuthState();
+  const authId = status.kind === 'logged-in' ? status.authId : undefined;
+  return (entry) => otherAuthorNameOf(texts, entry, { botName, authId });
+}
+
 export function EntryPreview({ entry, isCompact = false }: { entry: TranscriptEntry; isCompact?: boolean }) {
   const texts = useTexts();
-  const botName = useBotName(useShownTranscript()?.agentId);
-  const { status } = useAuthState();
+  const authorNameOf = useOtherAuthorName(useShownTranscript()?.agentId);
   const preview = replyPreviewOf(entry);
-  const user = entry.kind === 'message' ? entry.fromUser : undefined;
-  const isSomebodyElse =
-    status.kind === 'logged-in' && user?.authId !== undefined && user.authId !== status.authId;
   return (
     <PreviewBubble
-      sender={(isSomebodyElse && user.name) || entryAuthorName(texts, entry, botName)}
+      sender={authorNameOf(entry) ?? texts.say(text.you)}
       timestampMs={entry.timestampMs}
       variant={isCompact ? 'compact' : 'full'}
     >

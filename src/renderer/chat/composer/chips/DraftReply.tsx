@@ -4,7 +4,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { showEntry } from '../../entry-views/pieces/TranscriptInteractions.tsx';
-import { previewTextOf } from '../../references/EntryPreview.tsx';
+import { previewTextOf, useOtherAuthorName } from '../../references/EntryPreview.tsx';
 import { useShownTranscript } from '../../references/shownTranscript.ts';
 import { text } from '../messages.ts';
 import { PromptReplyPill } from './PromptReplyPill.tsx';
@@ -20,6 +20,7 @@ export interface DraftReplyProps {
 export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyProps) {
   const texts = useTexts();
   const shown = useShownTranscript();
+  const authorNameOf = useOtherAuthorName(agentId);
   const entry = useStoreSelector(
     useClient().transcript.snapshotsFor(agentId),
     useCallback(
@@ -29,7 +30,8 @@ export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyPro
     Object.is,
   );
   const replied = entry ?? shown?.resolveEntry(replyToId);
+  const author = replied ? authorNameOf(replied) : null;
   const preview = quote ?? (replied ? previewTextOf(texts, replied) : texts.say(text.repliedMessage));
   const open = () => shown && showEntry(shown, replyToId);
-  return <PromptReplyPill preview={preview} onOpen={open} onClear={onClear} />;
+  return <PromptReplyPill author={author} preview={preview} onOpen={open} onClear={onClear} />;
 }
