@@ -3,6 +3,7 @@ import { useAgentRow } from '../client/roster/useAgentRow.ts';
 import type { CallSnapshot } from '../client/speech/calls/callSnapshot.ts';
 import { useClient } from '../client/useClient.tsx';
 import { KitLevelMeter } from '../platform/app-kit/level-meter/KitLevelMeter.tsx';
+import { SimulatedLevels } from '../platform/app-kit/level-meter/SimulatedLevels.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { useStore } from '../platform/stores/useStoreSelector.ts';
 import { ElapsedTime } from '../platform/text/ElapsedTime.tsx';
@@ -21,7 +22,7 @@ function VoiceCallWaveform() {
         barWidth={2}
         barGap={2}
         height={14}
-        fallback={<span className="tamb-voice-call-waveform__rest" />}
+        fallback={<SimulatedLevels count={6} height={14} />}
       />
     </span>
   );

@@ -9,6 +9,7 @@ import { KitText } from '../text/KitText.tsx';
 import { KitTimestamp } from '../text/KitTimestamp.tsx';
 import { KitToolbar, KitToolbarButton } from '../buttons/KitToolbar.tsx';
 import { KitLevelMeter } from '../level-meter/KitLevelMeter.tsx';
+import { SimulatedLevels } from '../level-meter/SimulatedLevels.tsx';
 import { KitCharacterCount } from './KitCharacterCount.tsx';
 import { KitCodeInput } from './KitCodeInput.tsx';
 import { KitField } from './KitField.tsx';
@@ -144,6 +145,7 @@ function Meter() {
           fallback={<KitText color="tertiary">Nothing to hear</KitText>}
           fadeEdges
         />
+        <KitLevelMeter stream={stream} mode="history" fallback={<SimulatedLevels count={12} height={24} />} />
       </div>
       <Button onClick={hum}>Hum</Button>
     </>

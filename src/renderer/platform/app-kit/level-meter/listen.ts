@@ -1,8 +1,11 @@
 import { pageAudio } from '../../audio/contextLeases.ts';
-import type { Spectrum } from './spectrumLevels.ts';
+import type { Spectrum } from './audioLevelMeter.ts';
 
 /** Reads the spectrum of a stream in each frame, until the returned function is called. */
-export function listen(stream: MediaStream, onFrame: (spectrum: Spectrum) => void): () => void {
+export function listen(
+  stream: MediaStream,
+  onFrame: (spectrum: Spectrum, deltaMs: number) => void,
+): () => void {
   const { context, release } = pageAudio.acquire();
   const source = context.createMediaStreamSource(stream);
   const analyser = context.createAnalyser();
@@ -11,9 +14,11 @@ export function listen(stream: MediaStream, onFrame: (spectrum: Spectrum) => voi
   source.connect(analyser);
   const bins = new Uint8Array(analyser.frequencyBinCount);
 
-  let frame = requestAnimationFrame(function read() {
+  let lastMs = performance.now();
+  let frame = requestAnimationFrame(function read(nowMs) {
     analyser.getByteFrequencyData(bins);
-    onFrame({ bins, sampleRate: context.sampleRate });
+    onFrame({ bins, sampleRate: context.sampleRate }, nowMs - lastMs);
+    lastMs = nowMs;
     frame = requestAnimationFrame(read);
   });
   return () => {
