@@ -178,7 +178,11 @@ export function createMcpToolHub(deps: ToolHubDeps) {
         ?.tools.find((one) => one.name === call.name && one.providerIdentifier === providerIdentifier);
       const args = call.argumentsRepaired ? call.args : repairArguments(call.args, tool?.inputSchema);
       const result = await routeToolCall({ ...call, args }, row, identity, mcpConfigJson).catch(
-        (error: unknown) => failed(errorMessage(error)),
+        (error: unknown) => {
+          // Nobody else hears of it: the result is for the Bot.
+          reportMcpFailure(row && isCommandRow(row) ? 'box-tool-dial' : 'backend-tool-dial', error);
+          return failed(errorMessage(error));
+        },
       );
       const instruction =
         (row && settings.getRawMcpCustomInstructionByServerId(row.id)) ??
