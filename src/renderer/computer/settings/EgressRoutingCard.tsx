@@ -1,14 +1,19 @@
+import { use } from 'react';
 import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
+import { Message } from '../../platform/messages/Message.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useSettingText } from '../../settings-rows/anchors.ts';
 import { SettingCard } from '../../settings-rows/SettingCard.tsx';
+import './computerSettings.css';
 import { text } from './messages.ts';
+import { useIsUpdateAvailable } from './update/useIsUpdateAvailable.ts';
 
 const IDLE_TEXTS = {
   connecting: text.egressConnecting,
@@ -29,17 +34,23 @@ function egressStatusText({ say, locale }: Texts, status: EgressTunnelStatus): s
 export function EgressRoutingCard() {
   const texts = useTexts();
   const { say, locale } = texts;
-  const { egressTunnel } = useClient();
+  const { boxHostPhase, egressTunnel } = useClient();
   const isForced = useStore(egressTunnel.forcedByAdmin);
   const isOn = useStore(egressTunnel.snapshots) || isForced;
   const status = useStore(egressTunnel.status);
   const save = useAction(egressTunnel.setEnabled);
   const { title = '' } = useSettingText('egress-routing');
+  const isAwake = useStore(boxHostPhase.snapshots) === 'settled';
+  const canUpdate = useIsUpdateAvailable() === true;
+  // A computer from before there was such routing is awake, and yet nothing goes through here.
+  const needsUpdate = canUpdate && isAwake && isOn && status.state === 'off';
   const line = isOn ? egressStatusText(texts, status) : say(text.egressOff);
   return (
     <SettingCard
       anchorId="egress-routing"
-      description={joinPhrasePieces(locale, [isForced && say(text.egressForced), line])}
+      description={
+        needsUpdate ? <UpdateFirst /> : joinPhrasePieces(locale, [isForced && say(text.egressForced), line])
+      }
       failure={save.failure !== null && say(text.notSaved)}
     >
       <KitSwitch
@@ -49,5 +60,16 @@ export function EgressRoutingCard() {
         onToggle={save.dispatch}
       />
     </SettingCard>
+  );
+}
+
+function UpdateFirst() {
+  const openSettings = use(ShellActionsContext)?.openSettings;
+  const showUpdate = () => openSettings?.({ pane: 'computers', anchor: 'update-computer' });
+  return (
+    <Message
+      id={text.egressNeedsUpdate}
+      components={{ 0: <button type="button" className="tamb-computer-update-link" onClick={showUpdate} /> }}
+    />
   );
 }

@@ -22,6 +22,7 @@ export const text = defineMessages({
   egressAsleep: "Orvo Bot's computer is asleep. Routing reconnects when it wakes up.",
   egressWaiting:
     "Enabled, but not routing yet — waiting for Orvo Bot's computer to connect with egress enabled",
+  egressNeedsUpdate: "<0>Update Bot's computer</0> to enable local traffic routing",
   egressStandby:
     'Routing through another of your computers. Send a message from this computer to route through it instead.',
 });

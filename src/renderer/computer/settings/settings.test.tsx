@@ -7,6 +7,7 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { openTestClient } from '../../client/testing/testClient.ts';
 import { createTestHost } from '../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../client/useClient.tsx';
+import { EgressRoutingCard } from './EgressRoutingCard.tsx';
 import { ComputerUseSection } from './mac/ComputerUseSection.tsx';
 import { MessagesSection } from './mac/MessagesSection.tsx';
 import { ComputersSection } from './machines/ComputersSection.tsx';
@@ -35,6 +36,7 @@ async function open(
         !one.matches(':disabled, [aria-disabled="true"]'),
     );
   return {
+    host,
     client,
     page,
     shows: (words: string) => vi.waitFor(() => expect(page.textContent).toContain(words)),
@@ -80,6 +82,23 @@ test('this computer shows the permission that is in force, whatever the accountâ
     getTeamMemberPolicy: () => null,
   });
   await shows('Always allow');
+});
+
+test('where an old computer keeps traffic from this one, its update is offered, but not while it sleeps', async () => {
+  const { host, shows } = await open(<EgressRoutingCard />, {});
+  host.emit('egress-tunnel-enabled-changed', true);
+  host.emit('box-host-phase-changed', { phase: 'asleep' });
+  host.coordinatorOf('ada').tell('box-state', {
+    runState: 'running',
+    isRecreateInFlight: false,
+    isImageUpdateAvailable: true,
+    hostVersion: null,
+    diskPressure: 'none',
+    updatedAtMs: 1,
+  });
+  await shows('waiting for Orvo Bot');
+  host.emit('box-host-phase-changed', { phase: 'settled' });
+  await shows('to enable local traffic routing');
 });
 
 test('a switch of Messages changes its own capability, and a recipient leaves the list', async () => {

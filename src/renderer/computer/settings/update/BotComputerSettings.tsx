@@ -1,12 +1,11 @@
 import { useEffect, useState } from 'react';
 import type { ComputerUpgradeSchedule } from '../../../../contracts/host/computerUpgrade.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
-import { useForeverBox } from '../../../client/box/forever-box/useForeverBox.ts';
 import { useComputerRebuild, useIsRebuildLocked } from '../../../client/box/rebuild/useComputerRebuild.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
-import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { ConfirmTwiceButton } from '../../../settings-rows/ConfirmTwiceButton.tsx';
 import { SettingCard } from '../../../settings-rows/SettingCard.tsx';
 import { SettingsSection } from '../../../settings-rows/SettingsSection.tsx';
@@ -14,6 +13,7 @@ import { text } from './messages.ts';
 import { upgradeScheduleLine } from './scheduleLine.ts';
 import { UpdateStatusBanner, type UpdateStatusBannerProps } from './UpdateStatusBanner.tsx';
 import { UpgradeDialog, type UpgradeDialogState } from './UpgradeDialog.tsx';
+import { useIsUpdateAvailable } from './useIsUpdateAvailable.ts';
 import { useRebuildRequests } from './useRebuildRequests.ts';
 
 const NOTHING_AHEAD: readonly ComputerUpgradeSchedule['state'][] = ['unspecified', 'completed', 'cancelled'];
@@ -96,17 +96,11 @@ export function BotComputerSettings() {
 /** Nothing until somebody has said whether there is an update. */
 function useUpdateStatus(): UpdateStatusBannerProps | null {
   const { say } = useTexts();
-  const { serverBoxState, roster, computerUpdateRefusal } = useClient();
+  const { computerUpdateRefusal } = useClient();
   const isLocked = useIsRebuildLocked();
   const { error } = useComputerRebuild();
   const problem = useStore(computerUpdateRefusal.refusalSnapshots)?.message ?? error;
-  // All of the user's own Bots share one box, so any of them can tell.
-  const boxId = useStoreSelector(
-    roster.snapshots,
-    ({ agents }) => agents.rows.find((row) => !row.isGroup && row.viewerIsOwner !== false)?.id ?? '',
-  );
-  const saidByBox = useForeverBox(boxId).status?.imageUpdateAvailable;
-  const isAvailable = useStore(serverBoxState)?.isImageUpdateAvailable ?? saidByBox;
+  const isAvailable = useIsUpdateAvailable();
   if (problem) return { status: 'failed', message: say(problem) };
   if (!isLocked && isAvailable === undefined) return null;
   const status = isLocked ? 'working' : isAvailable ? 'available' : 'current';
