@@ -191,3 +191,32 @@ test('a tooltip comes with the focus, and Escape sends it away', async () => {
   await tooltip.waitFor({ state: 'detached' });
   expect(await placeOfKeyboard()).toBe('Find in chat');
 });
+
+test('a panel goes where its header is dragged, and stays in the window', async () => {
+  await visit('behaviours');
+  const { page } = app;
+  const panel = page.getByRole('complementary');
+  const cornerOf = async () => {
+    const { x, y } = (await panel.boundingBox())!;
+    return [x, y].map(Math.round);
+  };
+  const [left = 0, top = 0] = await cornerOf();
+  const header = (await page.getByText('Move me').boundingBox())!;
+  await page.mouse.move(header.x + 20, header.y + 5);
+  await page.mouse.down();
+  await page.mouse.move(header.x - 20, header.y - 25);
+  expect(await cornerOf()).toEqual([left - 40, top - 30]);
+  await page.mouse.move(-900, -900);
+  expect(await cornerOf()).toEqual([0, 0]);
+  await page.mouse.up();
+});
+
+test('a strip is reached by Tab while it can scroll, and moved by the arrow keys', async () => {
+  await visit('behaviours');
+  const strip = app.page.getByRole('region', { name: 'Islands ltr' });
+  await strip.focus();
+  await app.page.keyboard.press('ArrowRight');
+  await expect.poll(() => strip.evaluate(({ scrollLeft }) => scrollLeft)).toBe(40);
+  await strip.evaluate((element) => Object.assign(element.style, { flex: 'none', width: '3000px' }));
+  await strip.waitFor({ state: 'detached' });
+});
