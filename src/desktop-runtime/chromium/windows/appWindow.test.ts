@@ -147,3 +147,22 @@ test('a minimized window can be closed into hiding, though the browser brings it
   await expect.poll(() => done).toEqual(['accept false', 'minimized']);
   expect(handle.window.state.isShown).toBe(false);
 });
+
+test('a minimized window that comes back gets the keys, unless the user has gone on by then', async () => {
+  const { done, browser, send } = browserOfOne();
+  const heard = Promise.withResolvers<(isOn: boolean) => void>();
+  const properties = { askWindowManager: async () => {}, read: async () => [], lists: async () => false };
+  const onDesktop = { id: 7, scale: 1, properties, onPlaced() {}, onFocused: heard.resolve };
+  const handle = makeWindow({});
+  const target = { id: 'page', session: sessionWith({ send }) } as LiveTarget;
+  handle.attach(target, browser, async () => onDesktop as unknown as SystemWindow);
+  handle.window.minimize();
+  await expect.poll(() => handle.window.state.isMinimized).toBe(true);
+  done.length = 0;
+  const focus = await heard.promise;
+  for (const isOn of [true, false]) focus(isOn);
+  handle.window.restore();
+  await expect.poll(() => done).toEqual(['normal']);
+  focus(true);
+  await expect.poll(() => done).toEqual(['normal', 'active']);
+});

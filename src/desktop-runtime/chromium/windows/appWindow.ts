@@ -65,13 +65,21 @@ export function createAppWindow(
    * the same happens as a minimized window comes back.
    */
   let keys: 'held' | 'lost' | 'due' = 'held';
+  let hasDesktopFocus = false;
   let facts: PageFacts | null = null;
   const commands = createTaskQueue();
   const desktop = createDesktopSide({
     options,
     desktop: display,
     onPlaced: page.look,
-    onFocused: () => keys === 'due' && command(giveKeysBack),
+    onFocused(isOn) {
+      hasDesktopFocus = isOn;
+      if (!isOn || keys !== 'due') return;
+      command(async (present) => {
+        // Else the user has gone on to another program, and would be called back from there.
+        if (hasDesktopFocus) await giveKeysBack(present);
+      });
+    },
   });
 
   const refresh = async (window: BrowserWindow) => {

@@ -33,7 +33,7 @@ export interface DesktopSideParts {
   options: WindowOptions;
   desktop: Pick<DesktopDisplay, 'focus'>;
   onPlaced(): void;
-  onFocused(): unknown;
+  onFocused(isOn: boolean): unknown;
 }
 
 export function createDesktopSide({ options, desktop, ...hears }: DesktopSideParts): DesktopSide {

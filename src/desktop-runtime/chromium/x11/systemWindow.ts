@@ -14,7 +14,8 @@ export interface SystemWindow {
   readonly properties: XProperties;
   /** Called when the window has moved, or has another size. */
   onPlaced(fn: () => void): Stop;
-  onFocused(fn: () => void): Stop;
+  /** Called as the window gets the focus, and as it loses it. */
+  onFocused(fn: (isOn: boolean) => void): Stop;
 }
 
 export interface WindowName {
@@ -32,6 +33,7 @@ const STRUCTURE_EVENTS = 0x2_0000;
 const PROPERTY_EVENTS = 0x40_0000;
 const FOCUS_EVENTS = 0x20_0000;
 const FOCUS_IN = 9;
+const FOCUS_OUT = 10;
 const CONFIGURE_NOTIFY = 22;
 /** Window managers put a window into a frame, and some that one into another. */
 const DEEPEST = 3;
@@ -77,7 +79,8 @@ export async function findSystemWindow(
       }),
     onFocused: (fn) =>
       hearWindow(connection, id, (event) => {
-        if (kindOf(event) === FOCUS_IN && event.readUInt32LE(4) === id) fn();
+        const isOn = kindOf(event) === FOCUS_IN;
+        if ((isOn || kindOf(event) === FOCUS_OUT) && event.readUInt32LE(4) === id) fn(isOn);
       }),
   };
 }
