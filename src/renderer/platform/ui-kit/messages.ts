@@ -2,6 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   close: 'Close',
+  dismiss: 'Dismiss',
   moreChoices: 'More choices',
   removeMember: { text: 'Remove', context: 'a member from a list' },
   selectOption: 'Select an option',

@@ -6,9 +6,14 @@ import {
   useContext,
   useState,
 } from 'react';
+import { BannerLayout } from '../../ui-kit/banner/layout.tsx';
+import {
+  BannerActions,
+  BannerContent,
+  BannerDismissSlot,
+  BannerLeading,
+} from '../../ui-kit/banner/parts.tsx';
 import { normalizeTone } from '../../ui-kit/styling/tone.ts';
-import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
-import { ControlDefaults } from '../../ui-kit/state/controlDefaults.tsx';
 import '../../ui-kit/styling/tones.css';
 import { Button, type ButtonProps } from '../../ui-kit/buttons/Button.tsx';
 import { KitText } from '../text/KitText.tsx';
@@ -47,61 +52,53 @@ export function BannerFrame({
   dismiss,
   onDismiss = () => {},
   onExpire = onDismiss,
-  className,
-  style,
   ...attributes
 }: BannerFrameProps) {
   const [isHovered, setHovered] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
   const lines = body ? 'multi' : 'single';
   return (
-    <div
+    <BannerLayout
       {...attributes}
-      {...composeStyle({ rootClass: 'ui-banner', className, style })}
+      component="kit-banner"
       role={announce === 'none' ? undefined : announce}
       data-tone={(sentiment !== 'progress' && normalizeTone(sentiment)) || 'secondary'}
+      actionsBelow={Boolean(body)}
+      monochromePrimary={false}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       onFocus={() => setHasFocus(true)}
       onBlur={() => setHasFocus(false)}
     >
-      <div className="ui-banner__layout" data-lines={lines}>
-        {icon !== null && (
-          <div className="ui-banner__leading">
-            <KitBannerIcon {...{ icon, iconVariant, sentiment }} />
-          </div>
-        )}
-        <div className="ui-banner__content">
-          <KitText as="div" color="primary" weight="semibold">
-            <span className={titleClassName}>{title}</span>
+      {icon !== null && (
+        <BannerLeading mark centered={!body}>
+          <KitBannerIcon {...{ icon, iconVariant, sentiment }} />
+        </BannerLeading>
+      )}
+      <BannerContent>
+        <KitText as="div" color="primary" weight="semibold">
+          <span className={titleClassName}>{title}</span>
+        </KitText>
+        {body && (
+          <KitText as="div" color="secondary">
+            {body}
           </KitText>
-          {body && (
-            <KitText as="div" color="secondary">
-              {body}
-            </KitText>
-          )}
-        </div>
-        <BannerLines value={lines}>
-          {actions && (
-            <div className="ui-banner__actions">
-              <ControlDefaults buttonRounded buttonSize="md">
-                {actions}
-              </ControlDefaults>
-            </div>
-          )}
-          {dismiss.kind !== 'none' && (
-            <div className="ui-banner__dismiss">
-              <KitBannerDismiss
-                dismiss={dismiss}
-                isCountdownPaused={isHovered || hasFocus}
-                onDismissClick={onDismiss}
-                onCountdownEnd={onExpire}
-              />
-            </div>
-          )}
-        </BannerLines>
-      </div>
-    </div>
+        )}
+      </BannerContent>
+      <BannerLines value={lines}>
+        {actions && <BannerActions>{actions}</BannerActions>}
+        {dismiss.kind !== 'none' && (
+          <BannerDismissSlot centered={!body}>
+            <KitBannerDismiss
+              dismiss={dismiss}
+              isCountdownPaused={isHovered || hasFocus}
+              onDismissClick={onDismiss}
+              onCountdownEnd={onExpire}
+            />
+          </BannerDismissSlot>
+        )}
+      </BannerLines>
+    </BannerLayout>
   );
 }
 
