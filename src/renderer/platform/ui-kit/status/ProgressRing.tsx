@@ -10,6 +10,8 @@ const circumference = 2 * Math.PI * radius;
 /** Lines may stand out of the ring's box a little. */
 const bleedPx = 1;
 const turningFraction = 0.3;
+/** Where nothing turns, an arc would say how far it is. A ring of dots doesn't. */
+const stillDots = `0 ${circumference / 8}`;
 
 export interface ProgressRingProps extends ProgressBoxProps {
   /** From 0 to 1. */
@@ -74,6 +76,7 @@ interface RingDrawingProps extends Required<Pick<ProgressRingGlyphProps, 'value'
 
 function RingDrawing({ value, size, indeterminate, spinStyle, trackStyle, fillStyle }: RingDrawingProps) {
   const arc = circumference * (indeterminate ? turningFraction : clampFraction(value));
+  const isStill = indeterminate && !spinStyle;
   const circle = { cx: 8, cy: 8, r: radius, fill: 'none', stroke: 'currentColor', strokeWidth: lineWidth };
   return (
     <svg
@@ -91,7 +94,7 @@ function RingDrawing({ value, size, indeterminate, spinStyle, trackStyle, fillSt
           {...circle}
           className="ui-progress-ring-fill"
           style={fillStyle}
-          strokeDasharray={`${arc} ${circumference - arc}`}
+          strokeDasharray={isStill ? stillDots : `${arc} ${circumference - arc}`}
           strokeLinecap="round"
         />
       )}

@@ -1,5 +1,6 @@
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
+import { ProgressPie } from './ProgressPie.tsx';
 import { ProgressRing, ProgressRingGlyph } from './ProgressRing.tsx';
 import { StatusBadge } from './StatusBadge.tsx';
 
@@ -33,6 +34,12 @@ const section: GallerySection = {
           </StatusBadge>
         </Row>
       ))}
+      <Row label="pie">
+        {values.map((value) => (
+          <ProgressPie key={value} value={value} aria-label="Upload" />
+        ))}
+        <ProgressPie value={0.6} radius={12} color="var(--mivren-accent)" aria-label="Upload" />
+      </Row>
       <Row label="ring">
         {values.map((value) => (
           <ProgressRing key={value} value={value} aria-label="Upload" />
