@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
+import { Divider } from '../lists/Divider.tsx';
 import { Kbd } from './Kbd.tsx';
 import { Text } from './Text.tsx';
 
@@ -19,4 +20,9 @@ test('text that gives way at its start keeps its own reading order', async () =>
 test('no keys, no chips', async () => {
   const { container } = await mount(<Kbd shortcut=" " variant="keys" />);
   expect(container.querySelector('.ui-kbd')).toBeNull();
+});
+
+test('a divider that is hidden separates nothing', async () => {
+  const { container } = await mount([<Divider key="seen" />, <Divider key="hidden" aria-hidden />]);
+  expect([...container.children].map((line) => line.getAttribute('role'))).toEqual(['separator', null]);
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseShortcut } from './shortcutText.ts';
+import { looksLikeShortcut, parseShortcut } from './shortcutText.ts';
 
 test.each([
   ['Ctrl+K', ['Ctrl K']],
@@ -12,4 +12,18 @@ test.each([
   ['  ', []],
 ])('reads %o', (text, chords) => {
   expect(parseShortcut(text).map((chord) => chord.join(' '))).toEqual(chords);
+});
+
+test.each([
+  ['Ctrl+K', true],
+  ['F12', true],
+  ['?', true],
+  ['press Esc', true],
+  ['⌫', true],
+  ['Enter or Space', false],
+  ['hello', false],
+  ['escapade', false],
+  [' ', false],
+])('%o looks like a shortcut: %o', (text, wanted) => {
+  expect(looksLikeShortcut(text)).toBe(wanted);
 });

@@ -29,3 +29,14 @@ function keysOf(part: string): string[] {
   const isJoint = (index: number) => pieces[index] === '+' && index > 0 && index < pieces.length - 1;
   return pieces.filter((_, index) => !isJoint(index));
 }
+
+const keySign = /[+⌃⇧⌥⌘←→↑↓⇥⌫⏎␣]/;
+const keyWord =
+  /\b(ctrl|cmd|alt|option|shift|esc|escape|enter|return|tab|delete|del|insert|ins|pgup|pagedown|pgdn|up|down|left|right|space|win|windows|f\d{1,2})\b/i;
+
+/** Tells keys from other words, for texts that may be either. */
+export function looksLikeShortcut(text: string): boolean {
+  const trimmed = text.trim();
+  if (trimmed === '' || /\sor\s/i.test(trimmed)) return false;
+  return keySign.test(trimmed) || /^([a-z\d]|[^\w\s])$/iu.test(trimmed) || keyWord.test(trimmed);
+}
