@@ -1,5 +1,6 @@
-import { type CSSProperties, useLayoutEffect, useState } from 'react';
-import { claimZIndex } from './zIndexLevels.ts';
+import { type CSSProperties, useContext, useLayoutEffect, useState } from 'react';
+import { ZIndexContext } from './zIndexContext.ts';
+import type { ZIndexLevels } from './zIndexLevels.ts';
 
 /** Popovers, menus, dialogs and toasts lie in the order in which they opened; tooltips lie above them all. */
 export type LayerName = 'popover' | 'tooltip';
@@ -15,16 +16,17 @@ const tooltipLayer: Layer = { zIndex: null, style: { zIndex: 10_000 } };
 const noLayer: Layer = { zIndex: null, style: {} };
 
 export function useLayer(name: LayerName, isActive: boolean): Layer {
+  const levels = useContext(ZIndexContext);
   const [granted, setGranted] = useState(noLayer);
   const needsLevel = name === 'popover' && isActive;
 
-  useLayoutEffect(() => (needsLevel ? claimLayer(setGranted) : undefined), [needsLevel]);
+  useLayoutEffect(() => (needsLevel ? claimLayer(levels, setGranted) : undefined), [levels, needsLevel]);
 
   return name === 'tooltip' ? tooltipLayer : granted;
 }
 
-function claimLayer(grant: (layer: Layer) => void): () => void {
-  const { zIndex, release } = claimZIndex();
+function claimLayer(levels: ZIndexLevels, grant: (layer: Layer) => void): () => void {
+  const { zIndex, release } = levels.claimZIndex();
   grant({ zIndex, style: { zIndex } });
   return () => {
     release();

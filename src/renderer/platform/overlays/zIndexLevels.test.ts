@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
-import { claimZIndex } from './zIndexLevels.ts';
+import { createZIndexLevels } from './zIndexLevels.ts';
 
-test('levels rise until every claim is released, once each', () => {
-  const [first, second] = [claimZIndex(), claimZIndex()];
+test('levels rise until every claim is released, once each; a new start waits for that', () => {
+  const levels = createZIndexLevels({ startZIndex: 100, step: 10 });
+  const [first, second] = [levels.claimZIndex(), levels.claimZIndex()];
   first.release();
   first.release();
-  const third = claimZIndex();
+  const third = levels.claimZIndex();
+  levels.configure({ startZIndex: 200.5, step: 0.5 });
   for (const claim of [second, third]) claim.release();
-  const again = [claimZIndex(), claimZIndex()];
-  expect([first, second, third, ...again].map(({ zIndex }) => zIndex)).toEqual([100, 110, 120, 100, 110]);
-  for (const claim of again) claim.release();
+  const again = [levels.claimZIndex(), levels.claimZIndex()];
+  expect([first, second, third, ...again].map(({ zIndex }) => zIndex)).toEqual([100, 110, 120, 200, 201]);
 });

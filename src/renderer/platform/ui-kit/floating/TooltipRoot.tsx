@@ -5,6 +5,7 @@ import { useControllableState } from '../state/useControllableState.ts';
 import { InstantDismiss } from './instantDismiss.ts';
 import type { PlacementOptions } from './placement.ts';
 import { TooltipContext } from './tooltipContext.ts';
+import { GroupDelays } from './tooltipDelays.ts';
 import type { OpenStateProps } from './useOpenState.ts';
 import { useSingleTimeout } from './useSingleTimeout.ts';
 
@@ -22,8 +23,8 @@ export function TooltipRoot({
   placement = 'top',
   offset = 8,
   sameAxisOnly = false,
-  openDelay = 300,
-  closeDelay = 100,
+  openDelay: ownOpenDelay = 300,
+  closeDelay: ownCloseDelay = 100,
   disabled = false,
   open,
   defaultOpen = false,
@@ -32,6 +33,9 @@ export function TooltipRoot({
   children,
 }: TooltipRootProps) {
   const isDismissed = useContext(InstantDismiss);
+  const group = useContext(GroupDelays);
+  const openDelay = group?.openDelay ?? ownOpenDelay;
+  const closeDelay = group?.closeDelay ?? ownCloseDelay;
   const [isOpen, setIsOpen] = useControllableState(open, defaultOpen, undefined, 'Tooltip.Root');
   const [isPopupNeeded, setIsPopupNeeded] = useState(isOpen);
   if (isOpen && !isPopupNeeded) setIsPopupNeeded(true);

@@ -10,6 +10,7 @@ import { Popover } from './Popover.tsx';
 import { PreviewCard } from './PreviewCard.tsx';
 import { PreviewCardLayer } from './PreviewCardLayer.tsx';
 import { Tooltip } from './Tooltip.tsx';
+import { TooltipDelayGroup } from './TooltipDelayGroup.tsx';
 
 const section: GallerySection = {
   group: 'Floating',
@@ -77,11 +78,13 @@ function Toolbar() {
   const [isDismissed, setIsDismissed] = useState(false);
   return (
     <InstantDismiss value={isDismissed}>
-      {(['copy', 'reply', 'pin', 'trash'] as const).map((icon) => (
-        <Tooltip key={icon} content={icon}>
-          <IconButton icon={icon} aria-label={icon} />
-        </Tooltip>
-      ))}
+      <TooltipDelayGroup openDelay={300} closeDelay={0}>
+        {(['copy', 'reply', 'pin', 'trash'] as const).map((icon) => (
+          <Tooltip key={icon} content={icon}>
+            <IconButton icon={icon} aria-label={icon} />
+          </Tooltip>
+        ))}
+      </TooltipDelayGroup>
       <Button onClick={() => setIsDismissed(!isDismissed)}>
         {isDismissed ? 'With' : 'Without'} tooltips
       </Button>
