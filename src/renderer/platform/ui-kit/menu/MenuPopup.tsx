@@ -5,6 +5,7 @@ import { composeStyle, type RootStyle } from '../styling/composeStyle.ts';
 import '../floating/floatingSurface.css';
 import { PopupPortal } from '../floating/PopupPortal.tsx';
 import { type PlacementOptions, placePopup } from '../floating/placement.ts';
+import { useControlDefaults } from '../state/controlDefaults.tsx';
 import { useRequiredContext } from '../state/requiredContext.ts';
 import { handleMenuKey } from './keyboard.ts';
 import './Menu.css';
@@ -60,6 +61,7 @@ export function MenuPopup({
 }: MenuPopupProps) {
   const menu = useRequiredContext(MenuContext, 'Menu.Content', 'Menu');
   const popupProps = useRequiredContext(PopupPropsContext, 'Menu.Content', 'Menu');
+  const defaults = useControlDefaults();
   const ownFinalFocus = isSubmenu ? undefined : popupProps.finalFocus;
   const closeOnFocusOut = useFocusOutCloser(menu.close);
   const [sheetHost, setSheetHost] = useState<HTMLElement | null>(null);
@@ -89,6 +91,7 @@ export function MenuPopup({
               finalFocus={menu.keepsFocus ? false : (finalFocus ?? ownFinalFocus)}
               data-component={component}
               data-menu-popup=""
+              data-size={defaults?.menuSize}
               dir={isSubmenu ? readingDirection() : undefined}
               data-submenu={isSubmenu ? '' : undefined}
               onKeyDown={(event) => {

@@ -5,6 +5,7 @@ import { Button } from '../buttons/Button.tsx';
 import { Icon } from '../icon/Icon.tsx';
 import { ContextMenu } from './ContextMenu.tsx';
 import { SearchMenu } from '../search-menu/SearchMenu.tsx';
+import { ControlDefaults } from '../state/controlDefaults.tsx';
 import { Menu } from './Menu.tsx';
 
 const section: GallerySection = {
@@ -14,6 +15,21 @@ const section: GallerySection = {
     <Stage height={520}>
       <Spot x={0} y={0}>
         <BotMenu />
+      </Spot>
+      <Spot x={560} y={48}>
+        {(['sm', 'md', 'lg'] as const).map((menuSize) => (
+          <ControlDefaults key={menuSize} menuSize={menuSize}>
+            <Menu.Root>
+              <Menu.DetachedTrigger>
+                <Button>Rows: {menuSize}</Button>
+              </Menu.DetachedTrigger>
+              <Menu.Content aria-label="Message">
+                <Menu.Item leading={<Icon name="reply" />}>Reply</Menu.Item>
+                <Menu.Item leading={<Icon name="copy" />}>Copy</Menu.Item>
+              </Menu.Content>
+            </Menu.Root>
+          </ControlDefaults>
+        ))}
       </Spot>
       <Spot x={560} y={0}>
         <NoteMenu />

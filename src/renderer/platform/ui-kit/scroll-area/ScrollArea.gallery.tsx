@@ -1,5 +1,6 @@
 import { Row, Rows } from '../../gallery/galleryRows.tsx';
 import type { GallerySection } from '../../gallery/gallerySection.ts';
+import { fadeStyle } from './fadeMask.ts';
 import { ScrollArea, type ScrollAreaProps } from './ScrollArea.tsx';
 
 const lines = Array.from(
@@ -8,9 +9,9 @@ const lines = Array.from(
 );
 const frame = { width: 240, borderRadius: 12, background: 'var(--mivren-bg-elevated)' };
 
-const Sample = ({ dir, ...props }: Omit<ScrollAreaProps, 'children'> & { dir?: 'rtl' }) => (
+const Sample = ({ dir, rootStyle, ...props }: Omit<ScrollAreaProps, 'children'> & { dir?: 'rtl' }) => (
   <div dir={dir}>
-    <ScrollArea {...props} rootStyle={frame} scrollbarVisibility="always">
+    <ScrollArea {...props} rootStyle={[frame, rootStyle]} scrollbarVisibility="always">
       <div style={{ padding: 12, whiteSpace: props.direction === 'vertical' ? 'normal' : 'nowrap' }}>
         {(props.direction === 'horizontal' ? [lines.slice(0, 3).join(' ')] : lines).map((line) => (
           <p key={line}>{line}</p>
@@ -33,6 +34,21 @@ const section: GallerySection = {
       <Row label="horizontal">
         <Sample direction="horizontal" role="region" aria-label="Line" />
         <Sample direction="horizontal" dir="rtl" role="region" aria-label="Line" />
+      </Row>
+      <Row label="fades of its own">
+        <Sample
+          direction="vertical"
+          maxHeight={160}
+          role="region"
+          aria-label="Lines"
+          rootStyle={fadeStyle({ block: { topPx: 8, bottomPx: 80, bottomStartOpacity: 0.3 } })}
+        />
+        <Sample
+          direction="horizontal"
+          role="region"
+          aria-label="Line"
+          rootStyle={fadeStyle({ inline: { endPx: 120 } })}
+        />
       </Row>
     </Rows>
   ),

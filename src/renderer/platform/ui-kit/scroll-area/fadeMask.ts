@@ -1,3 +1,6 @@
+import type { CSSProperties } from 'react';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
+
 export interface FadeEdges {
   top?: boolean;
   bottom?: boolean;
@@ -8,6 +11,25 @@ export interface FadeEdges {
 export interface FadeAxes {
   block?: boolean;
   inline?: boolean;
+}
+
+export interface FadeConfig {
+  /** How long the fades are, and how much of the content still shows at the very edge, from 0 to 1. */
+  block?: { topPx?: number; bottomPx?: number; topStartOpacity?: number; bottomStartOpacity?: number };
+  inline?: { startPx?: number; endPx?: number };
+}
+
+/** A style that gives a scroll area fades of its own, for its `rootStyle`. */
+export function fadeStyle({ block = {}, inline = {} }: FadeConfig): CSSProperties {
+  const px = (length: number | undefined) => (length === undefined ? undefined : `${length}px`);
+  return withoutAbsent({
+    '--scroll-fade-top-size': px(block.topPx),
+    '--scroll-fade-bottom-size': px(block.bottomPx),
+    '--scroll-fade-top-start-opacity': block.topStartOpacity,
+    '--scroll-fade-bottom-start-opacity': block.bottomStartOpacity,
+    '--scroll-fade-start-size': px(inline.startPx),
+    '--scroll-fade-end-size': px(inline.endPx),
+  }) as CSSProperties;
 }
 
 /** Content fades out where more of it lies beyond an edge. Without an active edge nothing is masked. */

@@ -4,7 +4,7 @@ import type { KeyboardEvent, ReactNode } from 'react';
 import { useChoiceByTab } from '../../../../foundation/page/useChoiceByTab.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { composeStyle } from '../styling/composeStyle.ts';
-import { ControlDefaults } from '../state/controlDefaults.tsx';
+import { ControlDefaults, useControlDefaults } from '../state/controlDefaults.tsx';
 import '../floating/floatingSurface.css';
 import { PopupPortal } from '../floating/PopupPortal.tsx';
 import { placePopup } from '../floating/placement.ts';
@@ -17,7 +17,9 @@ import { SelectContext, type SelectState } from './selectContext.ts';
 
 export function SelectContent({ children }: { children: ReactNode }) {
   const select = useRequiredContext(SelectContext, 'Select.Content', 'Select.Root');
-  const { placement = 'bottom-start', offset = 4, collisionSide = 'flip', menuSize = 'md' } = select;
+  const { placement = 'bottom-start', offset = 4, collisionSide = 'flip' } = select;
+  const defaults = useControlDefaults();
+  const menuSize = select.menuSize ?? defaults?.menuSize ?? 'md';
   const place = placePopup({ placement, offset });
   const name = useListName(select);
   const chooseByTab = useChoiceByTab();
