@@ -4,7 +4,8 @@ import { AzureDevOpsIcon, BitbucketIcon, GitHubIcon, GoogleIcon, LinearIcon, Sla
 import { fills } from './filledGlyphs.ts';
 import { outlines } from './glyphs.ts';
 import { Icon } from './Icon.tsx';
-import type { IconName } from './namedIcons.ts';
+import { IconSourceView } from './IconSourceView.tsx';
+import { type IconName, namedIcon } from './namedIcons.ts';
 
 const names = Object.keys(outlines) as IconName[];
 const solid = Object.keys(fills) as IconName[];
@@ -40,6 +41,21 @@ const section: GallerySection = {
           <Icon key={color} name="check-circle" variant="filled" color={color} />
         ))}
         <Icon name="loading" modifier="spin" />
+      </Row>
+      <Row label="from a source">
+        {([16, 24] as const).map((grid) => (
+          <span key={grid} style={{ width: 2 * grid, height: 2 * grid }}>
+            <IconSourceView source={{ kind: 'drawing', drawing: namedIcon('bell').drawings[grid] }} />
+          </span>
+        ))}
+        <svg width={0} height={0} aria-hidden>
+          <symbol id="gallery-sprite" viewBox="0 0 16 16">
+            <circle cx={8} cy={8} r={6} fill="currentColor" />
+          </symbol>
+        </svg>
+        <span style={{ width: 32, height: 32 }}>
+          <IconSourceView source={{ kind: 'sprite', href: '#gallery-sprite' }} />
+        </span>
       </Row>
       <Row label="right to left">
         <span dir="rtl">

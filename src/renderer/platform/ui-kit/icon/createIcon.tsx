@@ -56,7 +56,7 @@ export function createIcon(
 
 export const gridOf = (sizePx: number): IconGrid => (sizePx >= 20 ? 24 : 16);
 
-function drawShape([tag, attributes]: IconShape, index: number): ReactElement {
+export function drawShape([tag, attributes]: IconShape, index: number): ReactElement {
   const props = Object.entries(attributes).map(([name, value]) => [inReact(name), value]);
   return createElement(tag, { key: index, ...Object.fromEntries(props) });
 }
