@@ -52,7 +52,7 @@ export function BotRoutinesList({ agent, labelledBy, shows }: BotRoutinesListPro
       ? allRoutinesOf(routines)
       : profileScheduleOf(
           { ...routines, meetings },
-          { nowMs: viewer.referenceMs, timeZone: viewer.timeZone, openedId },
+          { nowMs: viewer.referenceMs, timeZone: viewer.timeZone, openedId, isMerged: true },
         );
   const { cardRef, capture } = useRowReorder(items.map(({ key }) => key).join());
 

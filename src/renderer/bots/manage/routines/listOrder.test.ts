@@ -23,15 +23,16 @@ test('a profile has meetings first, then the soonest routine, whoever made it, a
     isEnabled: true,
     createdAt,
   };
-  const keysOf = (openedId?: string) =>
+  const keysOf = (openedId?: string, isMerged = true) =>
     profileScheduleOf(
       {
         automations,
         teammateAutomations: [noon as TeamBotAutomation],
         meetings: [{ meetingId: 'call' } as BotMeeting],
       },
-      { nowMs: Date.UTC(2026, 2, 1), timeZone: 'UTC', openedId },
+      { nowMs: Date.UTC(2026, 2, 1), timeZone: 'UTC', openedId, isMerged },
     ).map(({ key }) => key.split(':')[1]);
   expect(keysOf()).toEqual(['call', 'morning', 'noon', 'yearly', 'hook', 'paused']);
   expect(keysOf('over')).toContain('over');
+  expect(keysOf(undefined, false)).toEqual(['call', 'morning', 'yearly', 'hook', 'paused', 'noon']);
 });

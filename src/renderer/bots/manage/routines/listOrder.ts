@@ -32,11 +32,16 @@ export const allRoutinesOf = ({ automations, teammateAutomations }: BotRoutines)
     })),
   ].sort((a, b) => a.automation.createdAt - b.automation.createdAt);
 
-/** Meetings first. Then routines: the soonest, those that wait for an event, those that are paused. */
+/**
+ * Meetings first. Then routines: the soonest, those that wait for an event, those that are paused. Unless they are merged,
+ * the viewer's own come in this order, and then those of teammates as they are given.
+ */
 export function profileScheduleOf(
   { meetings, ...routines }: BotRoutines & { meetings: readonly BotMeeting[] },
-  { nowMs, timeZone, openedId }: { nowMs: number; timeZone: string; openedId?: string | undefined },
+  view: { nowMs: number; timeZone: string; openedId?: string | undefined; isMerged?: boolean },
 ): ScheduleItem[] {
+  const { nowMs, timeZone, openedId, isMerged = false } = view;
+  const given = routines.teammateAutomations.map(({ automationId }) => automationId);
   const coming = allRoutinesOf(routines)
     .flatMap((item) => {
       const isOwn = item.kind === 'automation';
@@ -44,6 +49,8 @@ export function profileScheduleOf(
       // A link may lead to a routine that is over.
       if (isSpent(timed, nowMs, timeZone) && !(isOwn && item.automation.id === openedId)) return [];
       const atMs = timed.isEnabled ? nextRunOf(timed, nowMs, timeZone) : null;
+      if (!isMerged && item.kind === 'teammate-automation')
+        return { item, rank: 2, atMs: given.indexOf(item.automation.automationId) };
       return { item, rank: Number(!timed.isEnabled), atMs: atMs ?? Number.MAX_SAFE_INTEGER };
     })
     .sort((a, b) => a.rank - b.rank || a.atMs - b.atMs)

@@ -26,6 +26,8 @@ export function useBotRoutines(agent: AgentRow) {
     /** The team's list has the viewer's own too, with what only the team knows of them. */
     teamFactsOf: (id: string) => teamAutomations.find(({ automationId }) => automationId === id),
     teamEntry,
+    /** Whether nobody can say what routines teammates have. */
+    isTeamUnavailable: team.status === 'unavailable',
     isSettled: cold.every(({ status }) => status !== 'loading'),
     coldFailure: cold.find((state) => state.status === 'failed')?.failure,
     retry(): void {

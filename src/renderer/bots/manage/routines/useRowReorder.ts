@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { realClock } from '../../../../foundation/clock.ts';
+import { animateHeight } from '../../../platform/app-kit/info-pane/useCardHeightAnimation.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 
 const DURATION_MS = 260;
@@ -10,14 +11,15 @@ const rowsIn = (card: HTMLElement | null) => [
   ...(card?.querySelectorAll<HTMLElement>('[data-tasks-row]') ?? []),
 ];
 
-/** Slides rows to their new places when `order` changes. Call `capture` before what may change it. */
+/** Slides rows to their new places, and the card to its new height, when `order` changes. Call `capture` before that. */
 export function useRowReorder(order: string) {
   const cardRef = useRef<HTMLUListElement>(null);
-  const captured = useRef(new Map<string | undefined, number>());
+  const captured = useRef<{ tops: Map<string | undefined, number>; height?: number }>({ tops: new Map() });
   useLayoutEffect(() => {
-    const tops = captured.current;
-    captured.current = new Map();
+    const { tops, height } = captured.current;
+    captured.current = { tops: new Map() };
     const card = cardRef.current;
+    if (card && height !== undefined) animateHeight(card, height);
     const moved = rowsIn(card).flatMap((row) => {
       const offset = (tops.get(row.dataset.tasksRow) ?? row.offsetTop) - row.offsetTop;
       return offset === 0 ? [] : { row, offset };
@@ -27,7 +29,7 @@ export function useRowReorder(order: string) {
     card.style.pointerEvents = 'none';
     const still = realClock.schedule(STILL_MS, takePresses);
     const slides = (prefersReducedMotion() ? [] : moved).map(({ row, offset }) => {
-      const easing = getComputedStyle(row).getPropertyValue('--mivren-easing-enter');
+      const easing = getComputedStyle(row).getPropertyValue('--mivren-easing-spring');
       return row.animate({ translate: [`0 ${offset}px`, '0 0'] }, { duration: DURATION_MS, easing });
     });
     return () => {
@@ -37,7 +39,9 @@ export function useRowReorder(order: string) {
     };
   }, [order]);
   function capture(): void {
-    captured.current = new Map(rowsIn(cardRef.current).map((row) => [row.dataset.tasksRow, row.offsetTop]));
+    const card = cardRef.current;
+    const tops = new Map(rowsIn(card).map((row) => [row.dataset.tasksRow, row.offsetTop]));
+    captured.current = { tops, ...(card && { height: card.getBoundingClientRect().height }) };
   }
   return { cardRef, capture };
 }
