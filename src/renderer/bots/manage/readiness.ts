@@ -1,10 +1,11 @@
 import { useEffect } from 'react';
-import { useTeamBotAutomations } from '../../client/activity/useTeamBotAutomations.ts';
 import { useIsReadSettled } from '../../client/reads/useIsReadSettled.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../client/roster/viewerCapabilities.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { useHadMeetings } from '../../meetings/useBotMeetings.ts';
+import { useBotRoutines } from './routines/useBotRoutines.ts';
 import { useLearningsTabState } from './learned-review/reviewState.ts';
 
 /** Whether every section has found its height. A read that isn't taken counts as settled. */
@@ -17,7 +18,9 @@ export function useIsBotManageSettled(agent: AgentRow): boolean {
     useIsReadSettled(botReview.memoriesFor(agent.id)),
     useIsReadSettled(orvoBotFiles.snapshotsFor(agent.id)),
     useIsReadSettled(workflows.botSkills.snapshotsFor(agent.id)),
-    useTeamBotAutomations(agent.id).state.status !== 'loading',
+    useBotRoutines(agent).isSettled,
+    // Read only of Bots that go to meetings.
+    useHadMeetings(agent) !== undefined,
     useLearningsTabState(agent).isSettled,
   ].every(Boolean);
 }
