@@ -20,7 +20,7 @@ import { VaultLoginsSection } from './connectors/VaultLoginsSection.tsx';
 import { FilesLibrary } from './files/FilesLibrary.tsx';
 import { CountBadge } from './learned-review/CountBadge.tsx';
 import { LearnedItemsReview } from './learned-review/LearnedItemsReview.tsx';
-import { useLearningsTabState } from './learned-review/reviewState.ts';
+import { useLearningsTabState, useSelfWrittenSkills } from './learned-review/reviewState.ts';
 import './manage.css';
 import { text } from './messages.ts';
 import { AnchoredRoutines, ProfileSections } from './ProfileSections.tsx';
@@ -162,7 +162,7 @@ function KnowledgeView(
           say(publishState === 'shared' ? text.knownToAll : text.knownToYou, { name: agent.name })}
       </KitText>
       {hasReview && <LearnedItemsReview agent={agent} seedDraft={seedDraft} />}
-      <SkillsSection agentId={agent.id} />
+      <SkillsSection agentId={agent.id} selfWritten={useSelfWrittenSkills(agent.id, hasReview)} />
       {hasLibrary && <FilesLibrary agentId={agent.id} />}
     </>
   );

@@ -9,6 +9,7 @@ import { hearReports } from '../../platform/testing/hearReports.ts';
 import { botAnalyticsWindowOf, topUserRowsOf } from './analytics/shownFigures.ts';
 import { botFileUploadSummaryOf, replacingAmong, screenBotFileUploads } from './files/screenUploads.ts';
 import { buildReviewItemSeed } from './learned-review/reviewSeed.ts';
+import { selfWrittenSkillsOf } from './learned-review/reviewState.ts';
 import { createReviewOutcomes } from './learned-review/useReviewOutcomes.ts';
 import { botManageEntryOf, type ManageEntryFacts } from './manageEntry.ts';
 import { skillSlotEntriesOf } from './skills/slotEntries.ts';
@@ -181,4 +182,15 @@ test('a slot lists each skill once, what is had or picked before mere suggestion
     ['picked', 4, true],
     ['idle', 3, false],
   ]);
+});
+
+test('a Bot has written the skills that a manager let it keep', () => {
+  const item = (status: string, action: string, name: string) =>
+    ({ status, change: { kind: 'skill', action, name } }) as ReviewItem;
+  const items = [
+    item('approved', 'add', 'Close the shop'),
+    item('approved', 'update', 'by-hand'),
+    item('pending', 'add', 'not-yet'),
+  ];
+  expect([...selfWrittenSkillsOf(items)]).toEqual(['close-the-shop']);
 });

@@ -1,12 +1,33 @@
-import { useSyncExternalStore } from 'react';
-import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { useMemo, useSyncExternalStore } from 'react';
+import type { ReviewItem } from '../../../../contracts/host/botReview.ts';
+import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { createCell } from '../../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../../foundation/resources/readState.ts';
 import { useExposedGate } from '../../../client/experiments/featureGates.ts';
 import { useIsReadSettled } from '../../../client/reads/useIsReadSettled.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { botViewerCapabilitiesOf } from '../../../client/roster/viewerCapabilities.ts';
 import { isPrivateToViewer } from '../../../client/team/teamBotTests.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 
+/** Keys of the skills that the Bot wrote down in its chats, and a manager let it keep. Empty until that is read. */
+export function useSelfWrittenSkills(agentId: string, isReviewed: boolean): ReadonlySet<string> {
+  const { botReview } = useClient();
+  const items = shownValue(useStore(isReviewed ? botReview.itemsFor(agentId) : noItems));
+  return useMemo(() => selfWrittenSkillsOf(items ?? []), [items]);
+}
+
+export const selfWrittenSkillsOf = (items: readonly ReviewItem[]): ReadonlySet<string> =>
+  new Set(
+    items.flatMap(({ status, change }) =>
+      status === 'approved' && change.kind === 'skill' && change.action === 'add'
+        ? skillKeyOf(change.name)
+        : [],
+    ),
+  );
+
+const noItems = createCell<ReadState<ReviewItem[]>>({ status: 'empty' });
 const neverChanges = () => () => {};
 
 /** Whether the viewer reviews what a Bot learns, and how much waits. Otherwise nothing is read. */

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
+import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { withoutFiles } from '../../../client/skills/fileSkills.ts';
@@ -9,6 +10,7 @@ import { useBotSkills, useSkillLibrary } from '../../../client/skills/useSkillLi
 import { isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
+import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ListSection } from '../ListSection.tsx';
 import { CandidateStep, CandidatesStep, ImportStep } from './addSteps.tsx';
@@ -20,8 +22,16 @@ import { SkillRow } from './SkillRow.tsx';
 import { type ResolvedSkillsView, resolveSkillsView, type SkillsView } from './skillViews.ts';
 import type { SkillDraft } from './slotEntries.ts';
 
+interface SkillsSectionProps {
+  agentId: string;
+  /** Keys of the skills that the Bot wrote itself. */
+  selfWritten?: ReadonlySet<string>;
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
 /** The skills that a Bot carries for all its users. */
-export function SkillsSection({ agentId }: { agentId: string }) {
+export function SkillsSection({ agentId, selfWritten = NONE }: SkillsSectionProps) {
   const say = useTranslate();
   const { warmUserSkills } = useSkillActions();
   const read = useBotSkills(agentId);
@@ -59,6 +69,13 @@ export function SkillsSection({ agentId }: { agentId: string }) {
             key={skill.name}
             skill={skill}
             onOpen={() => setView({ kind: 'skill', name: skill.name })}
+            accessory={
+              selfWritten.has(skillKeyOf(skill.name)) && (
+                <KitText level="label" color="tertiary">
+                  {say(text.selfWritten)}
+                </KitText>
+              )
+            }
           />
         )}
       />

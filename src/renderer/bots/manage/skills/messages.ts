@@ -2,6 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   skills: 'Skills',
+  selfWritten: { text: 'Its own', context: 'a skill that the Bot wrote itself' },
   noSkills: 'No skills yet. A skill tells the Bot how to do one kind of task.',
   add: 'Add',
   addSkill: 'Add a skill',
