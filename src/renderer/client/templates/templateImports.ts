@@ -21,7 +21,11 @@ export function createTemplateImports({ desktop, clock }: Pick<ModuleDeps, 'desk
   const cell = createCell<ReadonlyMap<string, ImportAttempt>>(new Map(), { name: 'bot-template-attempts' });
   const put = (shareId: string, attempt: ImportAttempt) =>
     cell.update((old) => new Map(old).set(shareId, attempt));
+  const remove = (shareId: string) =>
+    cell.update((old) => new Map(old.entries().filter(([id]) => id !== shareId)));
   const attempts: CellView<ReadonlyMap<string, ImportAttempt>> = cell;
+  /** Of failures that were cleared: a later try makes no second Bot. */
+  const triedIds = new Map<string, string>();
 
   return {
     store: {
@@ -33,16 +37,30 @@ export function createTemplateImports({ desktop, clock }: Pick<ModuleDeps, 'desk
       beginCreate(shareId: string): string | null {
         const last = cell.get().get(shareId);
         if (last?.kind === 'creating') return null;
-        const agentId = last?.agentId ?? crypto.randomUUID();
+        const agentId = last?.agentId ?? triedIds.get(shareId) ?? crypto.randomUUID();
         put(shareId, { kind: 'creating', agentId });
         return agentId;
       },
       markFailed(shareId: string, agentId: string, error: unknown): void {
         if (cell.get().get(shareId)?.agentId === agentId) put(shareId, { kind: 'failed', agentId, error });
       },
-      completeCreate: (shareId: string) =>
-        cell.update((old) => new Map(old.entries().filter(([id]) => id !== shareId))),
+      completeCreate(shareId: string): void {
+        triedIds.delete(shareId);
+        remove(shareId);
+      },
+      /** Whoever has seen the failure needn't see it again. */
+      clearAttempt(shareId: string): void {
+        const last = cell.get().get(shareId);
+        if (last?.kind !== 'failed') return;
+        triedIds.set(shareId, last.agentId);
+        remove(shareId);
+      },
     },
-    lifecycle: combineLifecycles(reads, { reset: () => cell.set(new Map()) }),
+    lifecycle: combineLifecycles(reads, {
+      reset() {
+        triedIds.clear();
+        cell.set(new Map());
+      },
+    }),
   };
 }

@@ -63,5 +63,10 @@ export function useBotTemplateImport(shareId: string) {
   useEffect(() => imports.watch(shareId), [imports, shareId]);
   const read = useStore(imports.stateFor(shareId));
   const attempt = useStoreSelector(imports.attempts, (attempts) => attempts.get(shareId));
-  return { read, attempt, refresh: () => imports.retry(shareId) };
+  return {
+    read,
+    attempt,
+    refresh: () => imports.retry(shareId),
+    clearAttempt: () => imports.clearAttempt(shareId),
+  };
 }

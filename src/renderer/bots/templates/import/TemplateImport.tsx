@@ -48,10 +48,13 @@ const PROBLEMS = {
 /** Where a template's link leads. Anybody can send one, so neither it nor a stray key adds a Bot. */
 export function TemplateImport(props: ImportProps) {
   const say = useTranslate();
-  const { read, attempt, refresh } = useBotTemplateImport(props.shareId);
+  const { read, attempt, refresh, clearAttempt } = useBotTemplateImport(props.shareId);
   const found = shownValue(read);
   const problem = found?.kind === 'refused' ? found.reason : read.status === 'failed' ? 'failed' : null;
-  const close = problem === 'not-found' ? props.onCloseGone : props.onClose;
+  const close = () => {
+    clearAttempt();
+    (problem === 'not-found' ? props.onCloseGone : props.onClose)();
+  };
   return (
     <KitDialog
       open
@@ -62,7 +65,7 @@ export function TemplateImport(props: ImportProps) {
       onClose={close}
     >
       {found?.kind === 'template' ? (
-        <Offer key={found.expectedActiveVersion} {...props} shown={found} attempt={attempt} />
+        <Offer key={found.expectedActiveVersion} {...props} onClose={close} shown={found} attempt={attempt} />
       ) : (
         <>
           <State title={say(problem ? PROBLEMS[problem][0] : text.opening)}>
