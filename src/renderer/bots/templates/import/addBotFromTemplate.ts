@@ -1,10 +1,14 @@
 import type { TemplateExportPayload } from '../../../../contracts/host/botTemplates.ts';
 import type { TemplateImportEntry } from '../../../../foundation/deeplink/templateLinks.ts';
+import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
 import type { Client } from '../../../client/client.ts';
 import { sendPromptWithEffects } from '../../../client/send/sendPrompt.ts';
 import { TEMPLATES_AREA } from '../../../client/templates/templateReads.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 import { sendTemplateSetupPrompt } from '../setup/sendSetup.ts';
+
+/** The key of the skill by which a Bot gets its user started. */
+const GETTING_STARTED = 'getting-started';
 
 interface AddRequest {
   /** The Bot gets exactly what the user was shown: the backend refuses when another version is active by now. */
@@ -32,7 +36,14 @@ export async function addBotFromTemplate(
     if (!setup?.isHandledByServer)
       sendTemplateSetupPrompt({
         agent,
-        setup: { ...setup, automations: routines, plugins, memories: memory, skills },
+        setup: {
+          ...setup,
+          automations: routines,
+          plugins,
+          memories: memory,
+          skills,
+          gettingStartedSkill: skills.find(({ name: skill }) => skillKeyOf(skill) === GETTING_STARTED)?.name,
+        },
         sendPrompt: (args) => sendPromptWithEffects(client, args),
       }).catch((error: unknown) => {
         captureError(error, { area: TEMPLATES_AREA });

@@ -4,14 +4,20 @@ import { conversationalSetupPromptOf, type SetupContent, templateSetupPromptOf }
 
 interface SetupSend {
   agent: { id: string; name: string };
-  setup: SetupContent & Partial<TemplateSetupTerms>;
+  setup: SetupContent & Partial<TemplateSetupTerms> & { gettingStartedSkill?: string | undefined };
   sendPrompt(args: SendPromptArgs): Promise<void>;
 }
 
 export async function sendTemplateSetupPrompt({ agent, setup, sendPrompt }: SetupSend): Promise<void> {
-  const { isConversationalSetup, isTrustedSource } = setup;
-  const promptOf = isConversationalSetup ? conversationalSetupPromptOf : templateSetupPromptOf;
-  const { modelText, visibleText, visibleRichText } = promptOf({ ...setup, name: agent.name });
+  const { isConversationalSetup, isTrustedSource, gettingStartedSkill, ...content } = setup;
+  const named = { ...content, name: agent.name };
+  const { modelText, visibleText, visibleRichText } = isConversationalSetup
+    ? conversationalSetupPromptOf({
+        ...named,
+        // A stranger's skill is saved, but decides nothing.
+        gettingStartedSkill: isTrustedSource ? gettingStartedSkill : undefined,
+      })
+    : templateSetupPromptOf(named);
   return sendPrompt({
     agentId: agent.id,
     prompt: modelText,

@@ -36,14 +36,18 @@ test.each([
   'conversational %s and trusted %s may write routines as %s',
   async (isConversationalSetup, isTrustedSource, expected) => {
     const sent: SendPromptArgs[] = [];
+    const skills = [{ name: 'Getting started', description: '', content: 'Ask for a name.' }];
     await sendTemplateSetupPrompt({
       agent: { id: 'new', name: 'Pip' },
-      setup: { isConversationalSetup, isTrustedSource },
+      setup: { isConversationalSetup, isTrustedSource, skills, gettingStartedSkill: 'Getting started' },
       sendPrompt: async (args) => void sent.push(args),
     });
     expect(sent).toMatchObject([
       { agentId: 'new', initiator: 'template_import', automationWriteProvenance: expected },
     ]);
+    expect(sent[0]?.prompt.includes('follow the skill "Getting started"')).toBe(
+      expected === 'template_import',
+    );
   },
 );
 
