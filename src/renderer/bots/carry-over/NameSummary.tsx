@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
 import { isolated } from '../../chat/cards/travel/resultTexts.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -17,8 +17,17 @@ function fittingIndexOf(line: HTMLElement, candidates: readonly string[]): numbe
   return index === -1 ? candidates.length - 1 : index;
 }
 
-/** As many names as there is room for, and a count of the rest. */
-export function NameSummary({ names, emptyLabel }: { names: readonly string[]; emptyLabel: string }) {
+const MOST_ICONS = 3;
+
+interface NameSummaryProps {
+  names: readonly string[];
+  /** Of what is named, in the same order. */
+  icons?: readonly ReactNode[] | undefined;
+  emptyLabel: string;
+}
+
+/** Icons of the first, as many names as there is room for, and a count of the rest. */
+export function NameSummary({ names, icons = [], emptyLabel }: NameSummaryProps) {
   const texts = useTexts();
   const line = useRef<HTMLSpanElement>(null);
   const [index, setIndex] = useState(0);
@@ -37,8 +46,15 @@ export function NameSummary({ names, emptyLabel }: { names: readonly string[]; e
     return () => observer.disconnect();
   }, [candidates]);
   return (
-    <span ref={line} className="tamb-name-summary" title={index > 0 ? candidates[0] : undefined}>
-      {candidates[index] ?? emptyLabel}
-    </span>
+    <>
+      {icons.length > 0 && (
+        <span className="tamb-name-summary__icons" aria-hidden>
+          {icons.slice(0, MOST_ICONS)}
+        </span>
+      )}
+      <span ref={line} className="tamb-name-summary" title={index > 0 ? candidates[0] : undefined}>
+        {candidates[index] ?? emptyLabel}
+      </span>
+    </>
   );
 }

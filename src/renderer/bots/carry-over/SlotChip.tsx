@@ -2,6 +2,7 @@ import { proposedItemsOf } from '../../../card-formats/setupProposals.ts';
 import { isSetupSlotAwaiting } from '../../../card-formats/teamSharedSetup.ts';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { PluginIcon } from '../../connectors/catalog/PluginIcon.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
@@ -15,7 +16,7 @@ import type { SlotCard } from './useSlotCard.ts';
 export function SlotChip({ card }: { card: SlotCard }) {
   const { say, locale } = useTexts();
   const { kind, slot } = card;
-  const { count, positions } = useShownAnswer(card);
+  const { count, positions, plugins } = useShownAnswer(card);
   const names = proposedItemsOf(slot).map(({ name }) =>
     kind === 'skills' ? skillTitleOf(name, locale) : name,
   );
@@ -33,7 +34,13 @@ export function SlotChip({ card }: { card: SlotCard }) {
         <Icon name={SLOT_ICONS[kind]} size="sm" aria-hidden />
         <span className="tamb-setup-chip__label">{say(text[kind])}</span>{' '}
         <NameSummary
-          names={positions.flatMap((position) => names[position] ?? [])}
+          names={
+            plugins?.map(({ displayName }) => displayName) ??
+            positions.flatMap((position) => names[position] ?? [])
+          }
+          icons={plugins?.map(({ pluginId, displayName }) => (
+            <PluginIcon key={pluginId} pluginId={pluginId} name={displayName} size={16} />
+          ))}
           emptyLabel={count > 0 ? say(text.carried, { count }) : nothing}
         />
         <Icon name="chevron-down" size="xs" aria-hidden />

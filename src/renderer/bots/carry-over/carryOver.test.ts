@@ -4,6 +4,7 @@ import { texts } from '../../platform/messages/activeCatalog.ts';
 import { memoryGroupDetailOf, memoryGroupRowsOf } from './memories/memoryRows.ts';
 import { type MemoryProgress, promotedCountOf, saveMemories } from './memories/saveMemories.ts';
 import { applyPlugins, pluginResultOf, pluginRowsOf } from './plugins/pluginRows.ts';
+import { proposedPluginsOf, registerProposedPlugins } from './plugins/proposedPlugins.ts';
 import { applySecrets, secretFailureLinesOf } from './secrets/applySecrets.ts';
 import { secretRowsOf } from './secrets/secretRows.ts';
 import { applySkills } from './skills/applySkills.ts';
@@ -72,6 +73,13 @@ test('plugins are listed once, and setting them keeps those that the card doesnâ
     plugins: 3,
     gaps: [{ automationName: 'Digest', pluginDisplayName: 'mail' }],
   });
+});
+
+test('what several cards propose for a Bot is known until each has gone', () => {
+  const [takeBack] = [['mail', 'maps'], ['maps']].map((ids) => registerProposedPlugins('atlas', ids));
+  takeBack?.();
+  expect([...proposedPluginsOf('atlas')]).toEqual(['maps']);
+  expect(proposedPluginsOf('wren').size).toBe(0);
 });
 
 test('only proposed secrets are ticked, and each fails by itself', async () => {

@@ -6,14 +6,19 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { promotedCountOf } from './memories/saveMemories.ts';
-import { pluginRowsOf } from './plugins/pluginRows.ts';
+import { type PluginRow, pluginRowsOf } from './plugins/pluginRows.ts';
 import type { SlotCard } from './useSlotCard.ts';
 
 const EMPTY = { status: 'empty' } as const;
 const nothing: CellView<typeof EMPTY> = { get: () => EMPTY, subscribe: () => () => {} };
 
+interface ShownAnswer extends SetupAnswer {
+  /** They have no positions: the user's own stand behind the Bot's picks. */
+  plugins?: readonly Pick<PluginRow, 'pluginId' | 'displayName'>[];
+}
+
 /** What the Bot has of a step by now. The Bot was told once, and the user can have changed the step since. */
-export function useShownAnswer({ kind, slot, agentId, draft, isReadOnly }: SlotCard): SetupAnswer {
+export function useShownAnswer({ kind, slot, agentId, draft, isReadOnly }: SlotCard): ShownAnswer {
   const { workflows, orvoBotPlugins, mcp } = useClient();
   const given = givenAnswerOf(slot);
   const isSettled = !isReadOnly && !isSetupSlotAwaiting(slot);
@@ -29,8 +34,8 @@ export function useShownAnswer({ kind, slot, agentId, draft, isReadOnly }: SlotC
     return { count: positions.length, positions };
   }
   if (linked && owned) {
-    const rows = pluginRowsOf(slot, linked.plugins, owned.all);
-    return { count: rows.filter(({ done }) => done).length, positions: [] };
+    const plugins = pluginRowsOf(slot, linked.plugins, owned.all).filter(({ done }) => done);
+    return { count: plugins.length, positions: [], plugins };
   }
   // What these steps bring along is only ever added to.
   const added = kind === 'memories' ? promotedCountOf(draft) : (draft.savedKeys?.length ?? 0);

@@ -1,4 +1,4 @@
-import { use } from 'react';
+import { use, useEffect } from 'react';
 import { countAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
@@ -12,6 +12,7 @@ import { SlotActions } from '../SlotFrame.tsx';
 import { SlotRead } from '../SlotRead.tsx';
 import { TickList, TickRow } from '../TickRow.tsx';
 import type { SlotCard } from '../useSlotCard.ts';
+import { registerProposedPlugins } from './proposedPlugins.ts';
 import { applyPlugins, pluginResultOf, pluginRowsOf } from './pluginRows.ts';
 
 export function PluginsBody({ card }: { card: SlotCard }) {
@@ -48,6 +49,12 @@ function PluginChoice({ card, linked, owned }: PluginChoiceProps) {
     isWanted: card.isTicked(row.pluginId, row.done || (row.checked && card.isCurrent)),
   }));
   const changed = rows.filter(({ done, isWanted }) => done !== isWanted);
+  const shownIds = rows.map(({ pluginId }) => pluginId).join('\0');
+  const isProposing = card.isCurrent && !card.isReadOnly && shownIds !== '';
+  useEffect(
+    () => (isProposing ? registerProposedPlugins(agentId, shownIds.split('\0')) : undefined),
+    [agentId, isProposing, shownIds],
+  );
   const added = changed.filter(({ done }) => !done).map(({ pluginId }) => pluginId);
   const removed = changed.filter(({ done }) => done).map(({ pluginId }) => pluginId);
 
