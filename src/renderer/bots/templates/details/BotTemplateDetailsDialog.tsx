@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import {
   BOT_TEMPLATE_SHARE_ID_PATTERN,
   type BotTemplate,
@@ -28,9 +29,12 @@ interface DetailsDialogProps {
   template: BotTemplate;
   onClose(): void;
   sourceAgentId?: string | undefined;
+  /** Stands beside the one that shares the template. */
+  action?: ReactNode;
 }
 
-export function BotTemplateDetailsDialog({ template: opened, onClose, sourceAgentId }: DetailsDialogProps) {
+export function BotTemplateDetailsDialog(props: DetailsDialogProps) {
+  const { template: opened, onClose, sourceAgentId, action } = props;
   usePrefetchTemplateVersion(opened.shareId, opened.version);
   const template = { ...useBotTemplateVersion(opened), ...(sourceAgentId && { sourceAgentId }) };
   const share = useTemplateShare(template);
@@ -44,6 +48,7 @@ export function BotTemplateDetailsDialog({ template: opened, onClose, sourceAgen
         settings={hasSettings && <SettingsPage template={template} onDeleted={onClose} />}
       />
       <KitDialogActions>
+        {action}
         <TemplateShareAction share={share} variant="primary" />
       </KitDialogActions>
     </KitDialog>
