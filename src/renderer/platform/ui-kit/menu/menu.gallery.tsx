@@ -16,6 +16,20 @@ const section: GallerySection = {
       <Spot x={0} y={0}>
         <BotMenu />
       </Spot>
+      <Spot x={560} y={0}>
+        <NoteMenu />
+        <ContextMenu.Root>
+          <ContextMenu.Trigger>
+            <Button variant="outline">Right-click me</Button>
+          </ContextMenu.Trigger>
+          <ContextMenu.Content aria-label="Message">
+            <ContextMenu.Item leading={<Icon name="reply" />}>Reply</ContextMenu.Item>
+            <ContextMenu.Item leading={<Icon name="copy" />} trailing="Ctrl+C">
+              Copy
+            </ContextMenu.Item>
+          </ContextMenu.Content>
+        </ContextMenu.Root>
+      </Spot>
       <Spot x={560} y={48}>
         {(['sm', 'md', 'lg'] as const).map((menuSize) => (
           <ControlDefaults key={menuSize} menuSize={menuSize}>
@@ -30,20 +44,6 @@ const section: GallerySection = {
             </Menu.Root>
           </ControlDefaults>
         ))}
-      </Spot>
-      <Spot x={560} y={0}>
-        <NoteMenu />
-        <ContextMenu.Root>
-          <ContextMenu.Trigger>
-            <Button variant="outline">Right-click me</Button>
-          </ContextMenu.Trigger>
-          <ContextMenu.Content aria-label="Message">
-            <ContextMenu.Item leading={<Icon name="reply" />}>Reply</ContextMenu.Item>
-            <ContextMenu.Item leading={<Icon name="copy" />} trailing="Ctrl+C">
-              Copy
-            </ContextMenu.Item>
-          </ContextMenu.Content>
-        </ContextMenu.Root>
       </Spot>
     </Stage>
   ),
