@@ -26,6 +26,7 @@ export interface DictationRecorderDeps {
   clock: Clock;
   openStream: DictationStarter;
   getInputDeviceId(): string | null;
+  getLanguage?(): string | undefined;
   onState(state: RecorderState): void;
   onPartialText(text: string): void;
   /** Called once for each recording that brought text, before the recorder is idle. */
@@ -101,6 +102,7 @@ export function createDictationRecorder(deps: DictationRecorderDeps): DictationR
   };
   const open = async (own: Recording): Promise<DictationSession> => {
     const coming = openStream({
+      language: deps.getLanguage?.(),
       onText(text) {
         own.text = text;
         if (current === own) deps.onPartialText(text);

@@ -15,7 +15,12 @@ export interface DictationListeners {
 
 type TextEvent = HostEvents['dictation-text'];
 
-export type DictationStarter = (listeners: DictationListeners) => Promise<DictationSession>;
+export interface DictationWish extends DictationListeners {
+  /** What is spoken. Without it, the service finds out by itself. */
+  language?: string | undefined;
+}
+
+export type DictationStarter = (wish: DictationWish) => Promise<DictationSession>;
 
 export function createDictationStarter({
   desktop,
@@ -27,15 +32,17 @@ export function createDictationStarter({
   >;
   onDictationCancelFailure(error: unknown): void;
 }): DictationStarter {
-  return async ({ onText, onEnded }) => {
+  return async ({ onText, onEnded, language }) => {
     // Text can overtake the answer that says whose it is.
     const early: TextEvent[] = [];
     let receive = (event: TextEvent): void => void early.push(event);
     const stopListening = desktop.subscribe({ 'dictation-text': (event) => receive(event) });
-    const { sessionId } = await desktop.startDictation({}).catch((error: unknown) => {
-      stopListening();
-      throw error;
-    });
+    const { sessionId } = await desktop
+      .startDictation(language ? { language } : {})
+      .catch((error: unknown) => {
+        stopListening();
+        throw error;
+      });
     receive = (event) => {
       if (event.sessionId !== sessionId) return;
       if ('isEnded' in event) onEnded();

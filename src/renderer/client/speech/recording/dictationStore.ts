@@ -37,6 +37,8 @@ export function createDictation(deps: {
   clock: Clock;
   floor: VoiceFloor;
   readInputDeviceId(): string | null;
+  /** What is spoken, if the user has said so. */
+  readLanguage?(): string | undefined;
 }): Dictation & Required<Pick<ModuleLifecycle, 'restore' | 'connect' | 'reset' | 'dispose'>> {
   const { clock, floor } = deps;
   const snapshots = createCell(IDLE, { name: 'dictation' });
@@ -121,6 +123,7 @@ export function createDictation(deps: {
             captureError(error, { area: 'dictation-cancel', level: 'warning' }),
         }),
         getInputDeviceId: deps.readInputDeviceId,
+        ...(deps.readLanguage && { getLanguage: deps.readLanguage }),
         onState,
         onPartialText(text) {
           heard = text;
