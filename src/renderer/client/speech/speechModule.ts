@@ -1,5 +1,10 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { DEFAULT_VOICE_SPEED, normalizeVoiceSpeed } from '../../../foundation/model/bots/voiceSettings.ts';
+import {
+  DEFAULT_VOICE_LANGUAGE,
+  DEFAULT_VOICE_SPEED,
+  normalizeVoiceLanguage,
+  normalizeVoiceSpeed,
+} from '../../../foundation/model/bots/voiceSettings.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
@@ -11,7 +16,13 @@ import { createDictation } from './recording/dictationStore.ts';
 import type { Dictation } from './recording/dictationTypes.ts';
 import { createInputDevice, type InputDevice } from './inputDevice.ts';
 import { createMemoTelemetry } from './playback/memoTelemetry.ts';
-import type { Playback, ReadAloudRequest, StopReason, VoiceMemoPlayer } from './playback/readAloud.ts';
+import type {
+  Playback,
+  ReadAloudRequest,
+  StopReason,
+  VoiceMemoPlayer,
+  WarmupStates,
+} from './playback/readAloud.ts';
 import { createVoiceMemos, type VoiceMemos } from './playback/voiceMemos.ts';
 import { createPlaybackSpeed, type PlaybackSpeed } from './playback/playbackSpeed.ts';
 import type { VoiceFloor } from './voiceFloor.ts';
@@ -19,7 +30,10 @@ import { createVoicePreviewPlayer, type VoicePreviewPlayer } from './voicePrevie
 
 export interface SpeechMembers {
   dictation: Dictation;
-  voiceMemoPlayer: Pick<VoiceMemoPlayer, 'snapshots' | 'toggle' | 'seek' | 'stop' | 'noteTranscript'> & {
+  voiceMemoPlayer: Pick<
+    VoiceMemoPlayer,
+    'snapshots' | 'warmup' | 'toggle' | 'seek' | 'stop' | 'noteTranscript'
+  > & {
     /** A conversation has left the screen, and with it what would stop the voice. */
     leave(conversation: Pick<ReadAloudRequest, 'agentId' | 'sessionId'>): void;
   };
@@ -46,9 +60,17 @@ export function createSpeechModule(
     clock,
     floor,
     readInputDeviceId: inputDevice.snapshots.get,
+    // The one in which user and Bot speak on calls.
+    readLanguage() {
+      const agentId = selection.readCurrentAgentId();
+      const { voiceLanguage } = roster.snapshots.get().agentsById.get(agentId ?? '') ?? {};
+      const language = normalizeVoiceLanguage(voiceLanguage);
+      return language === DEFAULT_VOICE_LANGUAGE ? undefined : language;
+    },
   });
 
   const playback = createCell<Playback | null>(null, { name: 'read-aloud' });
+  const warmup = createCell<WarmupStates>(new Map(), { name: 'read-aloud-warm-up' });
   let player: VoiceMemoPlayer | null = null;
   let loading: Promise<VoiceMemoPlayer> | null = null;
   const load = () =>
@@ -65,6 +87,7 @@ export function createSpeechModule(
         rate: playbackSpeed.snapshots,
         telemetry,
         snapshots: playback,
+        warmup,
       });
       return player;
     }));
@@ -116,6 +139,7 @@ export function createSpeechModule(
       dictation,
       voiceMemoPlayer: {
         snapshots: playback,
+        warmup,
         toggle,
         seek: (positionMs) => player?.seek(positionMs),
         stop,

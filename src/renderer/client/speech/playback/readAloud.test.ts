@@ -4,7 +4,7 @@ import { realClock } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
 import { createVoiceFloor } from '../voiceFloor.ts';
 import { createMemoTelemetry } from './memoTelemetry.ts';
-import type { Playback, ReadAloudRequest } from './readAloud.ts';
+import type { Playback, ReadAloudRequest, WarmupStates } from './readAloud.ts';
 import { spokenFormOf } from './readAloudText.ts';
 import {
   charOffsetAtPosition,
@@ -84,6 +84,7 @@ function openPlayer() {
   const asked: { text: string; answer(speech?: SpokenText): void; fail(): void }[] = [];
   const audio = new SilentAudio();
   const snapshots = createCell<Playback | null>(null);
+  const warmup = createCell<WarmupStates>(new Map());
   const floor = createVoiceFloor();
   const reports: unknown[] = [];
   const player = createVoiceMemoPlayer({
@@ -106,6 +107,7 @@ function openPlayer() {
       readAccountSlot: () => 'ada',
     }),
     snapshots,
+    warmup,
     createAudio: () => audio as unknown as HTMLAudioElement,
   });
   const status = () => snapshots.get()?.status;
@@ -152,6 +154,18 @@ test('only the last message that was asked for is heard, and a call silences it'
   expect(status()).toBe('idle');
   player.toggle(requestFor('b', 'Second.'));
   expect(status()).toBe('idle');
+});
+
+test('a beginning that couldn’t be spoken ahead is reported, and shows nowhere', async () => {
+  const { player, asked, status, reports } = openPlayer();
+  player.warm(requestFor('a', 'First.'));
+  player.warm(requestFor('b', 'Second.'));
+  asked[0]?.fail();
+  asked[1]?.answer();
+  await settle();
+  expect([...player.warmup.get().values()]).toEqual(['failed', 'ready']);
+  expect(JSON.stringify(reports)).toContain('prefetch');
+  expect([reports.length, status()]).toEqual([1, undefined]);
 });
 
 test('what couldn’t be spoken is asked for again', async () => {

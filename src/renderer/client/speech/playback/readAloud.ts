@@ -26,9 +26,13 @@ export type StopReason = 'stopped' | 'preempted' | 'navigated' | 'disposed';
 
 export const memoKeyOf = (agentId: string, entryId: string): string => JSON.stringify([agentId, entryId]);
 
+/** How the beginnings of messages stand that are spoken ahead, by memo key. */
+export type WarmupStates = ReadonlyMap<string, 'ready' | 'failed'>;
+
 /** Reads messages aloud, one at a time. */
 export interface VoiceMemoPlayer {
   snapshots: CellView<Playback | null>;
+  warmup: CellView<WarmupStates>;
   /** Plays, pauses or goes on. */
   toggle(request: ReadAloudRequest): void;
   /** Only what plays or pauses can be moved. */

@@ -8,7 +8,13 @@ import type { DesktopClient } from '../../transport/desktopClient.ts';
 import { dataUrlToBlobUrl, type LoadableUrl } from '../../transport/dataUrls.ts';
 import type { VoiceFloor } from '../voiceFloor.ts';
 import type { MemoAttempt, MemoOutcome, MemoTelemetry } from './memoTelemetry.ts';
-import { memoKeyOf, type Playback, type ReadAloudRequest, type VoiceMemoPlayer } from './readAloud.ts';
+import {
+  memoKeyOf,
+  type Playback,
+  type ReadAloudRequest,
+  type VoiceMemoPlayer,
+  type WarmupStates,
+} from './readAloud.ts';
 import {
   locateSegmentPosition,
   type SpokenSegment,
@@ -46,9 +52,10 @@ export function createVoiceMemoPlayer(deps: {
   rate: CellView<number>;
   telemetry: MemoTelemetry;
   snapshots: Cell<Playback | null>;
+  warmup: Cell<WarmupStates>;
   createAudio?: () => HTMLAudioElement;
 }): VoiceMemoPlayer {
-  const { clock, floor, rate, telemetry, snapshots } = deps;
+  const { clock, floor, rate, telemetry, snapshots, warmup } = deps;
   const clips = createSpokenClips(deps.desktop);
   const following = createPollingPolicy({
     name: 'read-aloud-position',
@@ -56,6 +63,7 @@ export function createVoiceMemoPlayer(deps: {
     leading: false,
     clock,
   });
+  let isDisposed = false;
   let current: Play | null = null;
   let audio: HTMLAudioElement | null = null;
   let loaded: LoadableUrl | null = null;
@@ -258,18 +266,33 @@ export function createVoiceMemoPlayer(deps: {
       sound(own);
     },
     stop: (reason) => end(reason),
-    warm({ text, voiceId }) {
+    warmup,
+    warm({ agentId, entryId, text, voiceId }) {
       const [first] = splitReadAloudSegments(text).segments;
-      if (first) clips.get(text.slice(first.start, first.end), voiceId).catch(() => {});
+      if (!first) return;
+      const memoKey = memoKeyOf(agentId, entryId);
+      const note = (state: 'ready' | 'failed') => {
+        if (!isDisposed) warmup.update((states) => new Map([...states, [memoKey, state]]));
+      };
+      clips.get(text.slice(first.start, first.end), voiceId).then(
+        () => note('ready'),
+        () => {
+          note('failed');
+          // Whoever has begun to listen meanwhile hears of it by the play.
+          if (!isDisposed && current?.memoKey !== memoKey) telemetry.fault(memoKey, 'prefetch');
+        },
+      );
     },
     noteTranscript: telemetry.transcript,
     reset() {
       end('stopped');
       clips.clear();
       snapshots.set(null);
+      warmup.set(new Map());
     },
     dispose() {
       end('disposed');
+      isDisposed = true;
       stopFollowingRate();
       clips.clear();
     },
