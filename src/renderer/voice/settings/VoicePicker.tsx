@@ -95,6 +95,10 @@ export function VoiceSpeedRow({ speed }: { speed: VoiceSpeedState }) {
         value={shownIndex}
         aria-valuetext={shown}
         onChange={(event) => speed.draft(event.currentTarget.valueAsNumber)}
+        onPointerCancel={speed.discardDraft}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape') speed.discardDraft();
+        }}
         onPointerUp={(event) => speed.commit(event.currentTarget.valueAsNumber)}
         onKeyUp={(event) => speed.commit(event.currentTarget.valueAsNumber)}
         onBlur={(event) => speed.commit(event.currentTarget.valueAsNumber)}

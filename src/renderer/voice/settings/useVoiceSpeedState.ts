@@ -33,6 +33,11 @@ export function useVoiceSpeedState(agent: AgentRow, { saveSpeed }: Pick<AgentVoi
       setDraft(index);
       voicePreview.setSpeed(speedAt(index));
     },
+    /** What was dragged isn't meant. */
+    discardDraft() {
+      setDraft(null);
+      voicePreview.setSpeed(committed);
+    },
     commit(index: number) {
       // Passing over the slider by keyboard must not round a speed that lies between its steps.
       if (draft === null) return;

@@ -8,4 +8,18 @@ export const AgentVoiceAssignments = {
     const others = [...agents].filter(({ id, voiceId }) => id !== agentId && voiceId);
     return Map.groupBy(others, ({ voiceId }) => voiceId ?? '');
   },
+  /** The voices in use, one for each Bot. `pending`: what was chosen by Bot and isn't stored yet. */
+  assignedVoices(
+    taken: ReadonlyMap<string, readonly Pick<Voiced, 'id'>[]>,
+    pending: ReadonlyMap<string, string>,
+  ): string[] {
+    const left = new Map(pending);
+    const stored = [...taken].flatMap(([voiceId, agents]) =>
+      agents.map(({ id }) => {
+        left.delete(id);
+        return pending.get(id) ?? voiceId;
+      }),
+    );
+    return [...stored, ...left.values()];
+  },
 };
