@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type {
   MessagesCapabilities,
   MessagesGrant,
@@ -9,9 +9,12 @@ import {
   useMessagesPermissionGrants,
 } from '../../client/integrations/useMessagesAccess.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
+import './grantRows.css';
 import { deviceActionOf, deviceCommandFailureText } from './deviceAction.ts';
 import { text } from './messages.ts';
 
@@ -23,7 +26,10 @@ const isNeeded = (grant: MessagesGrant, { read, send }: MessagesCapabilities) =>
 
 /** What macOS has to allow for the capabilities of Messages that are on. */
 export function LocalPermissionGrantRows() {
-  const { permissions } = useClient().messagesAccess;
+  const { messagesAccess, desktop } = useClient();
+  const { permissions } = messagesAccess;
+  const [icon, setIcon] = useState<string | null>(null);
+  useEffect(() => reportOutcome('messages-app-icon', desktop.getMessagesAppIcon().then(setIcon)), [desktop]);
   useEffect(() => {
     // The system tells nobody of a change, and the user makes it in another window.
     void permissions.refresh();
@@ -31,9 +37,17 @@ export function LocalPermissionGrantRows() {
   }, [permissions]);
   const access = useMessagesPermissionGrants();
   const state = useMessagesAccessSnapshot() ?? null;
+  const isUnavailable = useStore(permissions.snapshots).status === 'unavailable';
   const isAnyGrantPending = GRANTS.some((grant) => access.grants[grant].isPending);
-  return GRANTS.map((grant) => (
-    <LocalPermissionGrantRow key={grant} {...{ grant, access, state, isAnyGrantPending }} />
+  return GRANTS.filter((grant) => !state || isNeeded(grant, state.capabilities)).map((grant) => (
+    <div key={grant} className="tamb-messages-grant">
+      <GrantAppIcon icon={icon} />
+      {isUnavailable ? (
+        <UnavailableGrantRow grant={grant} />
+      ) : (
+        <LocalPermissionGrantRow {...{ grant, access, state, isAnyGrantPending }} />
+      )}
+    </div>
   ));
 }
 
@@ -44,9 +58,22 @@ interface GrantRowProps {
   isAnyGrantPending: boolean;
 }
 
+/** For a computer that can't tell its permissions. */
+function UnavailableGrantRow({ grant }: { grant: MessagesGrant }) {
+  const say = useTranslate();
+  return (
+    <SettingLine label={say(text[`${grant}Grant`])} description={say(text[`${grant}GrantUse`])}>
+      {say(text.notAvailable)}
+    </SettingLine>
+  );
+}
+
+/** Without an icon, its place stays. */
+const GrantAppIcon = ({ icon }: { icon: string | null }) =>
+  icon ? <img src={icon} width={40} height={40} alt="" draggable={false} /> : <span />;
+
 function LocalPermissionGrantRow({ grant, access, state, isAnyGrantPending }: GrantRowProps) {
   const say = useTranslate();
-  if (state && !isNeeded(grant, state.capabilities)) return null;
   const found = state?.permissions[grant];
   const { command, label, note } = deviceActionOf(
     typeof found === 'boolean' ? (found ? 'ready' : 'denied') : found && STATES[found],

@@ -26,6 +26,9 @@ export const toolIdOfApp = (app: DeviceApp): string => APPS[app].toolId;
 
 export const bundleIdOfApp = (app: DeviceApp): string => APPS[app].bundleId;
 
+export const appOfBundleId = (bundleId: string): DeviceApp | undefined =>
+  DEVICE_APPS.find((app) => APPS[app].bundleId === bundleId);
+
 export const deviceAppTexts = (app: DeviceApp): { label: MessageId; secondLine: MessageId } => ({
   label: text[app],
   secondLine: text[`${app}Use`],

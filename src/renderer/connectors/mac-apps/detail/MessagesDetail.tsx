@@ -4,6 +4,7 @@ import {
   useMessagesCapabilities,
   useMessagesPermissionGrants,
 } from '../../../client/integrations/useMessagesAccess.ts';
+import { SendStandingRow } from '../../../computer/settings/mac/SendStanding.tsx';
 import { KitSwitch } from '../../../platform/app-kit/fields/KitSwitch.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { SettingLine } from '../../../settings-rows/SettingLine.tsx';
@@ -64,6 +65,7 @@ export function MessagesDetail() {
             />
           </SettingLine>
         ))}
+        {capabilities?.send && !choice.isSetPending && <SendStandingRow />}
       </MacDetailSection>
     </>
   );
