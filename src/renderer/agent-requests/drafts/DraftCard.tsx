@@ -16,6 +16,7 @@ import './draft.css';
 import { type DraftConnector, DraftSendErrorNote, sendErrorTextOf } from './DraftSendErrorNote.tsx';
 import type { DraftSendFlight, PrepareSend } from './draftSendFlight.ts';
 import { text } from './messages.ts';
+import type { useDraftAlwaysAllow } from './useDraftAlwaysAllow.tsx';
 
 interface DraftCardProps {
   entry: SendMessageEntry;
@@ -33,6 +34,7 @@ interface DraftCardProps {
   sendLabel?: string;
   /** Null while the draft can't be sent as it is. */
   prepareSend: PrepareSend | null;
+  alwaysAllow?: ReturnType<typeof useDraftAlwaysAllow>;
   children: ReactNode;
 }
 
@@ -49,6 +51,7 @@ export function DraftCard({
   control,
   sendLabel,
   prepareSend,
+  alwaysAllow,
   children,
 }: DraftCardProps) {
   const say = useTranslate();
@@ -63,7 +66,11 @@ export function DraftCard({
           shown={flight.shown}
           disabled={!canAct || !prepareSend}
           isRunning={pendingAction === 'send'}
-          onAct={() => prepareSend && flight.send(prepareSend)}
+          onAct={() => {
+            if (!prepareSend) return;
+            const sent = flight.send(prepareSend);
+            alwaysAllow?.saveOnceSent?.(sent);
+          }}
         >
           {pendingAction === 'send' ? say(text.sending) : (sendLabel ?? say(text.send))}
         </ActionButton>
@@ -109,6 +116,7 @@ export function DraftCard({
       <div className="tamb-draft__body">{children}</div>
       <div className="tamb-draft__footer">
         {notes}
+        {!isReadOnly && alwaysAllow?.choice}
         <DraftSendErrorNote {...{ entry, flight, connector }} />
         {isReadOnly ? <RequestText>{say(answerText.readOnly)}</RequestText> : actions}
       </div>

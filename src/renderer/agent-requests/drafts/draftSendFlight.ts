@@ -34,7 +34,8 @@ export interface DraftSendFlight extends Pick<AnswerState, 'shown'> {
   pendingAction: DraftAction | 'save' | null;
   /** The last action of this window, if it didn't land. */
   failure?: Extract<AnswerFlight, { kind: 'failed' }>;
-  send(prepare: PrepareSend): void;
+  /** Tells whether it was accepted. */
+  send(prepare: PrepareSend): Promise<boolean>;
   discard(): void;
 }
 
@@ -88,7 +89,7 @@ export function useDraftSendFlight(
 
   const ownAction = sent?.action ?? (phase === 'running' ? (choice === 'discard' ? choice : 'send') : null);
   const canAct = canAnswer && mode === 'editable';
-  const act = (wish: Wish) => void (canAct && answer(wish));
+  const act = async (wish: Wish) => canAct && (await answer(wish))?.kind === 'landed';
   return {
     shown,
     canAct,
@@ -96,6 +97,6 @@ export function useDraftSendFlight(
     pendingAction: ({ editable: ownAction, sending: 'send', saving: 'save', settled: null } as const)[mode],
     failure: running.value?.kind === 'failed' ? running.value : undefined,
     send: act,
-    discard: () => act('discard'),
+    discard: () => void act('discard'),
   };
 }

@@ -25,6 +25,8 @@ export const text = defineMessages({
   disableDrafts: 'Disable drafts for Bot',
   disableDraftsHint: 'Turns off drafts for this Bot',
   modeNotSaved: 'Couldn’t change this setting. Try again.',
+  emailRule: 'Sending e-mail to {recipients}',
+  slackRule: 'Sending Slack messages to {target}',
   previous: 'Previous draft',
   next: 'Next draft',
   position: 'Draft {number} of {count}',

@@ -46,7 +46,7 @@ export function WidgetQuestionCard({
   const { agentId, holdEntry } = useTranscriptInteractions();
   const draft = useLocalAnswer('widget-draft', agentId, entry.id);
   const state = widgetQuestionState(entry, answer.sent);
-  if (state.kind === 'card' && widget.options.length === 0) return null;
+  if (state.kind === 'card' && widget.options.length === 0 && !proposal) return null;
 
   const hasMovedOn = isStale || entry.widgetSkipped;
   const closedNote =

@@ -15,12 +15,14 @@ import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
 import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
 import type { DraftCardOf } from '../DraftEntry.tsx';
 import { DraftingModeControl } from '../DraftingModeControl.tsx';
+import { text as draftText } from '../messages.ts';
 import type { DraftSend } from '../restoreDraftEdits.ts';
 import { useDraftRevisionHighlight } from '../revision/useDraftRevisionHighlight.ts';
+import { useDraftAlwaysAllow } from '../useDraftAlwaysAllow.tsx';
 import { useMacSendFlight } from '../useMacSendFlight.ts';
 import { Attachments } from './Attachments.tsx';
 import { EmailFields } from './EmailFields.tsx';
-import { editedEmail, SIGNATURE_REMOVE_GATE } from './editedEmail.ts';
+import { addressOf, editedEmail, SIGNATURE_REMOVE_GATE } from './editedEmail.ts';
 import { MAC_MAIL_OUTCOMES } from './macMail.ts';
 import { text } from './messages.ts';
 import { SignatureView } from './SignatureView.tsx';
@@ -47,6 +49,10 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
   const { draft, signatureHtml, send } = email;
   const connector = { name: say(text.mail), interrupted: text.interrupted, errors: MAC_MAIL_OUTCOMES };
   const edit = (change: DraftEmailEdits) => edits.record((current) => ({ ...current, ...change }));
+  // What is sent by Mail on a Mac is approved one by one.
+  const recipients = send && !macMail && [...draft.to, ...draft.cc].map(addressOf).join(', ');
+  const rule = recipients ? say(draftText.emailRule, { recipients }) : null;
+  const alwaysAllow = useDraftAlwaysAllow(entry, rule, flight.canAct);
   const fields = <EmailFields posted={posted} email={email} onEdit={flight.canAct ? edit : undefined} />;
   if (isSettled)
     return (
@@ -80,7 +86,7 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
   );
   return (
     <DraftCard
-      {...{ entry, flight, connector, fields, notes }}
+      {...{ entry, flight, connector, fields, notes, alwaysAllow }}
       icon={<Icon name="mail" aria-hidden />}
       title={connector.name}
       control={<DraftingModeControl agentId={agentId} />}

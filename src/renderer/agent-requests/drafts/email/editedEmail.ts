@@ -13,6 +13,10 @@ const HIDDEN = /[\p{C}\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}]/u;
 const recipientsOf = (line: string): string[] =>
   (line.match(/(?:"[^"]*"|[^,;\n])+/g) ?? []).map((recipient) => recipient.trim()).filter(Boolean);
 
+/** Without the name, which the Bot can choose. */
+export const addressOf = (recipient: string): string =>
+  /[^\s<@]+@[^\s@>]+(?=>?$)/.exec(recipient)?.[0] ?? recipient;
+
 /** The address as mail servers know it, where letters of its domain could pass for others. */
 function serverAddressOf(recipient: string): string[] {
   const [, mailbox, domain = ''] = /([^\s<@]+)@([^\s@>]+)>?$/.exec(recipient) ?? [];

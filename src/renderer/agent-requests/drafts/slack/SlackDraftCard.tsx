@@ -16,6 +16,7 @@ import { HiddenCharacters } from '../DraftTextField.tsx';
 import { useDraftSendFlight } from '../draftSendFlight.ts';
 import { FieldGroup, FieldRow, UnconfirmedMark } from '../fields.tsx';
 import { text as draftText } from '../messages.ts';
+import { useDraftAlwaysAllow } from '../useDraftAlwaysAllow.tsx';
 import { useDraftBody } from '../useDraftBody.ts';
 import { text } from './messages.ts';
 import { slackLinksOf } from './slackLinks.ts';
@@ -29,6 +30,10 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   // A revision's marks need the editor. It stays when they fade, for the user may be in it by then.
   const [view, setView] = useState<'preview' | 'marks' | 'editor'>(revision ? 'marks' : 'preview');
   const connector = { name: say(text.slack), interrupted: text.interrupted };
+  // An unconfirmed name could mean any channel.
+  const { target } = posted.draft;
+  const rule = posted.verified?.conversationId ? say(draftText.slackRule, { target }) : null;
+  const alwaysAllow = useDraftAlwaysAllow(entry, rule, flight.canAct);
   const fields = <SlackFields posted={posted} />;
   if (draftModeOf(entry) === 'settled')
     return (
@@ -46,7 +51,7 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
   );
   return (
     <DraftCard
-      {...{ entry, flight, connector, fields }}
+      {...{ entry, flight, connector, fields, alwaysAllow }}
       icon={<SlackIcon variant="brand" size={14} />}
       title={connector.name}
       detail={toggle}
