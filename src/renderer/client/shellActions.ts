@@ -53,8 +53,7 @@ export interface OpenComputerOptions {
 }
 
 /** What can be set up of a team Bot, each in a dialog of its own. */
-export const TEAM_BOT_PANELS = [
-  'details',
+export const TEAM_BOT_TOOL_PANELS = [
   'skills',
   'files',
   'plugins',
@@ -63,6 +62,7 @@ export const TEAM_BOT_PANELS = [
   'slack',
   'teams',
 ] as const;
+export const TEAM_BOT_PANELS = ['details', ...TEAM_BOT_TOOL_PANELS] as const;
 export type TeamBotPanel = (typeof TEAM_BOT_PANELS)[number];
 
 export interface TeamBotPlace {
@@ -70,6 +70,8 @@ export interface TeamBotPlace {
   panel: TeamBotPanel;
   /** The panel `service-accounts` begins with the form for this plugin, `plugins` with its page. */
   pluginId?: string | undefined;
+  /** What the panel `details` begins with for those who manage the Bot. */
+  opens?: (typeof TEAM_BOT_TOOL_PANELS)[number] | undefined;
 }
 
 /** The dialogs over the user's prepaid credits. */

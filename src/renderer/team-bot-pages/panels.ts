@@ -31,5 +31,7 @@ const OverviewPanel = overview.component((module) => module.TeamBotOverviewPanel
 /** What opens over the chat from anywhere, each loaded on use. A panel that isn't here opens nothing. */
 export const teamBotPanels: Partial<Record<TeamBotPanel, ComponentType<TeamBotPanelProps>>> = {
   ...toolPanels,
-  details: teamBotPanel((props) => createElement(OverviewPanel, { ...props, panels: toolPanels })),
+  details: teamBotPanel((props) =>
+    createElement(OverviewPanel, { ...props, panels: toolPanels, panel: props.opens ?? null }),
+  ),
 };

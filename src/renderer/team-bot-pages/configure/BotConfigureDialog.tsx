@@ -1,6 +1,7 @@
 import { type ComponentType, use, useId, useMemo, useState } from 'react';
 import { BotSettings } from '../../bots/manage/BotSettings.tsx';
 import { RoutinesSection } from '../../bots/manage/routines/RoutinesSection.tsx';
+import { SkillsSection } from '../../bots/manage/skills/SkillsSection.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { type ShellActions, ShellActionsContext } from '../../client/shellActions.ts';
@@ -15,26 +16,35 @@ import { text as vaultText } from '../vault/messages.ts';
 import { AnalyticsTab } from './AnalyticsTab.tsx';
 import './configure.css';
 import { text } from './messages.ts';
-import { type ToolPanel, ToolsTab } from './ToolsTab.tsx';
-
-const TABS = ['tools', 'memories', 'automations', 'analytics'] as const;
-type Tab = (typeof TABS)[number];
+import {
+  CONFIGURE_TABS,
+  type ConfigureTab,
+  configureRouteOf,
+  type RequestedPanel,
+  type ToolPanel,
+} from './route.ts';
+import { ToolsTab } from './ToolsTab.tsx';
 
 interface ConfigureDialogProps {
   agent: AgentRow;
   /** What opens over this dialog. */
   panels: Readonly<Record<ToolPanel, ComponentType<TeamBotPanelProps>>>;
+  /** What it begins with. */
+  panel?: RequestedPanel;
   onClose(): void;
 }
 
 /** All that a team Bot's managers set up. */
-export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogProps) {
+export function BotConfigureDialog({ agent, panels, panel = null, onClose }: ConfigureDialogProps) {
   const say = useTranslate();
   const id = useId();
   const { name } = useAgentLabel(agent);
-  const [tab, setTab] = useState<Tab>('tools');
+  const [route] = useState(() => configureRouteOf(panel));
+  const [tab, setTab] = useState(route.tab);
   const [pane, setPane] = useState<'vault' | 'shared-memories' | null>(null);
-  const [opened, setOpened] = useState<{ panel: ToolPanel; pluginId?: string | undefined } | null>(null);
+  const [opened, setOpened] = useState<{ panel: ToolPanel; pluginId?: string | undefined } | null>(
+    route.detail ? { panel: route.detail } : null,
+  );
   const shell = use(ShellActionsContext);
   // Rows that lead to another panel open it over this dialog, and come back to it.
   const shellAbove = useMemo(
@@ -74,12 +84,12 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
         <>
           <SetupHeader title={name} description={say(text.lead, { name })} />
           <SetupBody>
-            <InfoPaneTabs<Tab>
+            <InfoPaneTabs<ConfigureTab>
               label={say(text.tabs)}
               className="tamb-configure__tabs"
               activeFill="hover"
               size="md"
-              tabs={TABS.map((value) => ({
+              tabs={CONFIGURE_TABS.map((value) => ({
                 value,
                 label: say(text[value]),
                 tabId: `${id}-${value}-tab`,
@@ -104,6 +114,7 @@ export function BotConfigureDialog({ agent, panels, onClose }: ConfigureDialogPr
                   />
                 </ShellActionsContext>
               )}
+              {tab === 'skills' && <SkillsSection agentId={agent.id} />}
               {tab === 'memories' && (
                 <MemoriesTab agent={agent} onOpenShared={() => setPane('shared-memories')} />
               )}

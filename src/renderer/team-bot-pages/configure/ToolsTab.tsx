@@ -1,6 +1,5 @@
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { shownValueOf } from '../../client/reads/readView.tsx';
-import type { TeamBotPanel } from '../../client/shellActions.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -12,8 +11,7 @@ import { ServiceAccountsRow } from '../overview/WorksWithSection.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { VaultRow } from '../vault/VaultPane.tsx';
 import { text } from './messages.ts';
-
-export type ToolPanel = Exclude<TeamBotPanel, 'details'>;
+import type { ToolPanel } from './route.ts';
 
 const CARRIED = {
   skills: { icon: 'book', detail: text.skillsDetail },

@@ -22,7 +22,7 @@ export default function TeamBotView({ link }: EntrypointViewProps<TeamBotPlace>)
   }, [isGone, navigation, link]);
   const Panel = params && teamBotPanels[params.panel];
   if (!Panel) return null;
-  const { agentId, pluginId } = params;
+  const { agentId, pluginId, opens } = params;
   // A dialog says that it has closed once it is off the screen. By then the user may be opening something else.
-  return <Panel key={agentId} {...{ agentId, pluginId }} onClose={() => navigation.leave(link)} />;
+  return <Panel key={agentId} {...{ agentId, pluginId, opens }} onClose={() => navigation.leave(link)} />;
 }
