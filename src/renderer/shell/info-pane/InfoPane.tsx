@@ -109,6 +109,8 @@ function PaneContent({ agent }: { agent: AgentRow }) {
   const tab = tabs.includes(wantedTab) ? wantedTab : 'overview';
   const hasTabs = view === 'overview' && tabs.length > 1;
 
+  // An event can tell of a Bot before its record has come. Its settings would show as empty, and could be saved so.
+  const isUnread = agent.name === '' && agent.createdAt === 0;
   const container = useRef<HTMLDivElement>(null);
   const lastView = useRef<ShownView | null>(null);
   useLayoutEffect(() => {
@@ -183,7 +185,7 @@ function PaneContent({ agent }: { agent: AgentRow }) {
         <div ref={container} key={view} className="tamb-info-pane__body" data-view={view}>
           <OpenPaneViewContext value={setOpened}>
             <InfoPanePreviewLayer>
-              <InfoPaneGate isGated isPending={false}>
+              <InfoPaneGate isGated isPending={isUnread}>
                 <InfoPaneViewBody>
                   {view === 'settings' ? (
                     <SettingsView agent={agent} />
