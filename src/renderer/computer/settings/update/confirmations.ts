@@ -9,13 +9,18 @@ type Named = readonly { name: string }[];
 export const namesOf = ({ locale }: Texts, agents: Named): string =>
   new Intl.ListFormat(locale).format(agents.map(({ name }) => name));
 
-export function stopAndUpdateConfirmation(texts: Texts, workingAgents: Named): ConfirmSpec {
+/** `isHostUpdate`: of the machine that holds the Bots, and not of their software alone. */
+export function stopAndUpdateConfirmation(
+  texts: Texts,
+  workingAgents: Named,
+  isHostUpdate: boolean,
+): ConfirmSpec {
   const { say } = texts;
   const names = namesOf(texts, workingAgents);
   const count = workingAgents.length;
   return {
     title: count === 1 ? say(text.stopOne, { name: names }) : say(text.stopMany, { count }),
-    description: say(text.stopDetail, { count, names }),
+    description: say(isHostUpdate ? text.stopHostDetail : text.stopDetail, { count, names }),
     confirmLabel: say(text.stopAndUpdate),
     pendingLabel: say(text.stopping),
     cancelLabel: say(shared.cancel),

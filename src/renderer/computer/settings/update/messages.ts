@@ -38,6 +38,8 @@ export const text = defineMessages({
   stopMany: '{count, plural, other {Stop # Bots and update?}}',
   stopDetail:
     '{count, plural, one {{names} is} other {{names} are}} still working. The update stops that work.',
+  stopHostDetail:
+    '{count, plural, one {{names} is} other {{names} are}} still working. The computer starts anew for the update, and that work stops.',
   stopAndUpdate: 'Stop and Update',
   stopping: 'Stopping…',
   notStopped: 'Couldn’t stop {names}, so nothing was updated. Try again.',

@@ -20,11 +20,12 @@ export function useRebuildRequests() {
   return {
     async update() {
       const agents = working();
+      const isHostUpdate = client.serverBoxState.get()?.isImageUpdateAvailable === true;
       const mayStart =
         agents.length === 0 ||
         (await alert.raise({
           kind: 'confirm',
-          ...stopAndUpdateConfirmation(texts, agents),
+          ...stopAndUpdateConfirmation(texts, agents, isHostUpdate),
           perform: stopAll,
         }));
       if (mayStart) await client.computerRebuild.updateComputer();
