@@ -6,6 +6,7 @@ import { ShellActionsContext } from '../../client/shellActions.ts';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { ScreenPreview } from '../screen/ScreenPreview.tsx';
 import { text } from './messages.ts';
 
@@ -23,6 +24,21 @@ interface SectionProps {
   model: { status: BotComputerStatus; open: (() => void) | undefined };
 }
 
+/** `disclosure`: opens what the row sums up. */
+const ComputerSummaryRow = (row: {
+  summary: string;
+  detail: string;
+  disclosure: (() => void) | undefined;
+}) => (
+  <InfoPaneRow
+    paneKey="bot-computer"
+    lead={<Icon name="laptop" />}
+    title={row.summary}
+    meta={row.detail}
+    {...(row.disclosure && { onOpen: row.disclosure })}
+  />
+);
+
 /** The screen in small, and below it in words how the computer is. */
 export function BotComputerSection({ agent, model: { status, open } }: SectionProps) {
   const say = useTranslate();
@@ -30,13 +46,11 @@ export function BotComputerSection({ agent, model: { status, open } }: SectionPr
     <InfoPaneSection heading={say(text.computer)} headingId={useId()} className="tamb-computer-preview">
       <ScreenPreview key={agent.id} agent={agent} onOpen={open} />
       <InfoPaneCardList>
-        <InfoPaneRow
-          paneKey="bot-computer"
-          leadSlot="none"
-          title={say(text.botsComputer)}
+        <ComputerSummaryRow
+          summary={say(text.botsComputer)}
           // The space keeps the row's height.
-          meta={status === 'loading' ? '\u00a0' : say(text[status])}
-          {...(open && { onOpen: open })}
+          detail={status === 'loading' ? '\u00a0' : say(text[status])}
+          disclosure={open}
         />
       </InfoPaneCardList>
     </InfoPaneSection>
