@@ -49,10 +49,14 @@ function readAsset(name: string): Promise<string> {
 // A new version of the canvas begins where the user was in the one before. Its pictures come a little later, and the user
 // may have gone on by then.
 hear('place', ({ topPx }) => {
-  const observer = new ResizeObserver(() => scrollTo({ top: topPx as number, behavior: 'instant' }));
+  let timer: number | undefined;
+  const observer = new ResizeObserver(() => {
+    scrollTo({ top: topPx as number, behavior: 'instant' });
+    // In a hidden window that is only once it shows.
+    timer ??= window.setTimeout(letGo, 1000);
+  });
   observer.observe(document.body);
   const letGo = () => observer.disconnect();
-  setTimeout(letGo, 1000);
   for (const sign of ['wheel', 'pointerdown', 'keydown'])
     addEventListener(sign, letGo, { capture: true, passive: true, once: true });
 });
