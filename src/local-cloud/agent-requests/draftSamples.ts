@@ -77,6 +77,7 @@ export const draftSamplesOf = (user: Identity) =>
             rule: { source: 'user', text: 'Ask before posting in meetings, also in private' },
             replaces: 'Ask before posting in meetings',
           },
+          { kind: 'allowed', rule: { source: 'user', text: 'Reading the chat of my meetings' } },
         ],
       },
     },

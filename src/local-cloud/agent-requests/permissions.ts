@@ -24,26 +24,39 @@ interface ApprovalEdits {
   mcpElicitationContent?: string | undefined;
 }
 
+interface Asked {
+  requestId?: string;
+  status?: string;
+  command?: string;
+  proposedRule?: { text: string; replaces?: string };
+}
+
+const noticeOf = ({ text, replaces }: NonNullable<Asked['proposedRule']>) => ({
+  kind: replaces ? 'changed' : 'granted',
+  rule: { source: 'user', text },
+  ...(replaces && { replaces }),
+});
+
 export function resolvePermission(
   field: Field,
   of: { agentId: string; sessionId: string; requestId: string; resolution: string } & ApprovalEdits,
   conversation: Conversation,
 ): CardOutcome {
-  const requestOf = (entry: Entry) =>
-    (messageOf(entry)[field] ?? {}) as { requestId?: string; status?: string; command?: string };
+  const requestOf = (entry: Entry) => (messageOf(entry)[field] ?? {}) as Asked;
   const asked = findAsked(conversation.account, of, (entry) => requestOf(entry).requestId === of.requestId);
   if (!asked) return 'closed';
   const status = statuses[of.resolution] ?? 'denied';
-  const { command } = requestOf(asked.entry);
+  const { command, proposedRule } = requestOf(asked.entry);
   const editedCommand = of.approvedCommand === command ? undefined : of.approvedCommand;
   // The entry shows afterwards what really ran.
   const outcome = { status, ...(editedCommand && { command: editedCommand }) };
+  const notices = status === 'always' && proposedRule && { autoReviewNotices: [noticeOf(proposedRule)] };
   return settleCard(
     asked,
     {
       isOpen: (entry) => requestOf(entry).status === 'pending',
       settled: (entry) => ({
-        message: { ...messageOf(entry), [field]: { ...requestOf(entry), ...outcome } },
+        message: { ...messageOf(entry), ...notices, [field]: { ...requestOf(entry), ...outcome } },
       }),
       answer: editedCommand || of.mcpElicitationContent || status,
     },

@@ -15,6 +15,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { useViewpoint } from '../../routines/useViewpoint.ts';
+import { ApprovalExternalLink, webAddressOf } from './ApprovalExternalLink.tsx';
 import { CallCalleeRow } from './CallCalleeRow.tsx';
 import { meetingLineOf } from './meetingLine.ts';
 import { RulesLinkDescription, ServerLinkDescription } from './ruleLinks.tsx';
@@ -60,7 +61,7 @@ export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectPr
             <div key={index}>
               <dt>{visibleLineOf(label)}</dt>
               <dd>
-                <WholeText isInline>{value}</WholeText>
+                <DetailValue value={value} />
               </dd>
             </div>
           ))}
@@ -78,6 +79,12 @@ export function ApprovalSubject({ approval, botName, editor }: ApprovalSubjectPr
       )}
     </>
   );
+}
+
+function DetailValue({ value }: { value: string }) {
+  const shown = <WholeText isInline>{value}</WholeText>;
+  const address = webAddressOf(value);
+  return address ? <ApprovalExternalLink href={address}>{shown}</ApprovalExternalLink> : shown;
 }
 
 interface ToolActionProps {

@@ -13,6 +13,7 @@ import { UnknownMessageRow } from '../../chat/entry-views/pieces/UnknownMessageC
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import './approval.css';
 import { ApprovalSubject } from './ApprovalSubject.tsx';
+import { MessageRuleNotices } from './MessageRuleNotices.tsx';
 import { text } from './messages.ts';
 import { OpenApproval } from './OpenApproval.tsx';
 import { RuleTextNotice } from './RuleNotice.tsx';
@@ -60,6 +61,7 @@ function ApprovalFace({ entry, approval, isStacked }: ApprovalCardProps & { appr
   return (
     <SettledLine outcome={outcome} label={texts.say(settled.label)} detail={detail}>
       <ApprovalSubject {...{ approval, botName }} />
+      <MessageRuleNotices message={entry.message} />
       {answer.replacedRule && (
         <RuleTextNotice label={texts.say(text.replacedRule)}>
           {visibleLineOf(answer.replacedRule)}

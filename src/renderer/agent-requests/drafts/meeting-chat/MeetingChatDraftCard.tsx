@@ -4,8 +4,7 @@ import { draftModeOf } from '../../../client/entries/draftEntry.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Checkbox } from '../../../platform/ui-kit/choices/Checkbox.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { RuleNoticeList } from '../../auto-review/RuleNotice.tsx';
-import { autoReviewNoticesOf } from '../../auto-review/ruleNotices.ts';
+import { MessageRuleNotices } from '../../auto-review/MessageRuleNotices.tsx';
 import { DraftBodyEditor } from '../DraftBodyEditor.tsx';
 import { DraftCard, DraftOutcome } from '../DraftCard.tsx';
 import type { DraftCardOf } from '../DraftEntry.tsx';
@@ -36,7 +35,7 @@ export function MeetingChatDraftCard({ entry, posted }: DraftCardOf<'meeting-cha
   ]
     .filter(Boolean)
     .join(' · ');
-  const notices = <RuleNoticeList notices={autoReviewNoticesOf(entry.message.autoReviewNotices)} />;
+  const notices = <MessageRuleNotices message={entry.message} />;
   if (draftModeOf(entry) === 'settled')
     return (
       <DraftOutcome
