@@ -8,15 +8,18 @@ import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts'
 import { AnswerButton, RequestCard, RequestText } from '../../chat/answers/RequestCard.tsx';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { SettledLine } from '../../chat/answers/SettledLine.tsx';
+import { SourceCard } from '../../chat/answers/SourceCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { UnknownMessageRow } from '../../chat/entry-views/pieces/UnknownMessageCard.tsx';
 import { LoginLine } from '../../connectors/native/LoginLine.tsx';
 import { siteTextOf } from '../../connectors/native/siteText.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { OnePasswordRequestCard } from './OnePasswordRequestCard.tsx';
-import { useLoginIdentity } from './loginIdentity.ts';
+import { useLoginIdentity, useSeenLoginTitle } from './loginIdentity.ts';
 import { DenyButton } from './DenyButton.tsx';
 import { text } from './messages.ts';
 import { useCredentialDecision } from './useCredentialDecision.ts';
@@ -30,7 +33,7 @@ export function CredentialRequestEntry({ entry }: CardViewProps<SendMessageEntry
   return (
     <RequestEntry entry={entry} variant="question" isBare={resolution !== null}>
       {resolution !== null ? (
-        <SettledRequest {...{ request, resolution }} />
+        <SettledRequest {...{ request, resolution }} entryId={entry.id} />
       ) : request.kind === 'brokered-login' ? (
         <OnePasswordRequestCard {...{ entry, request, answer }} />
       ) : (
@@ -41,26 +44,52 @@ export function CredentialRequestEntry({ entry }: CardViewProps<SendMessageEntry
 }
 
 const SETTLED = {
-  approved: { outcome: 'granted', label: text.approved },
-  denied: { outcome: 'refused', label: text.denied },
-  failed: { outcome: 'failed', label: text.failed },
+  approved: { isDanger: false, label: text.approved },
+  denied: { isDanger: true, label: text.denied },
+  failed: { isDanger: true, label: text.failed },
 } as const;
 
 interface SettledRequestProps {
+  entryId: string;
   request: LoginRequest | AccessRequest;
   resolution: NonNullable<ReturnType<typeof credentialResolutionOf>>;
 }
 
-function SettledRequest({ request, resolution }: SettledRequestProps) {
+function SettledRequest({ entryId, request, resolution }: SettledRequestProps) {
   const say = useTranslate();
+  const { holdEntry } = useTranscriptInteractions();
+  const title = useSeenLoginTitle(request);
   const isLogin = request.kind === 'browser-login';
   const site = isLogin ? request.targetSite && siteTextOf(request.targetSite) : request.labels.join(', ');
   if (resolution === 'filling') {
     const label = isLogin && request.isInVault ? text.fillingVault : text.fillingOnePassword;
     return <SettledLine outcome="waiting" label={say(label, { site: site ?? '' })} />;
   }
-  const { outcome, label } = SETTLED[resolution];
-  return <SettledLine outcome={outcome} label={say(label)} detail={site ?? undefined} />;
+  const { isDanger, label } = SETTLED[resolution];
+  const name = title ?? site ?? say(text.unknownLogin);
+  return (
+    <SourceCard
+      name={visibleLineOf(name)}
+      icon={<Icon name="key" size="sm" aria-hidden />}
+      label={say(isLogin && request.isInVault ? text.vault : text.onePassword)}
+      status={say(label)}
+      isDanger={isDanger}
+      detail={visibleLineOf(name)}
+      onClick={() => holdEntry?.(entryId, 'unless-pinned')}
+    >
+      <LoginLine
+        title={visibleLineOf(name)}
+        detail={
+          site &&
+          site !== name && (
+            <KitText level="label" color="tertiary" dir="auto">
+              {visibleLineOf(site)}
+            </KitText>
+          )
+        }
+      />
+    </SourceCard>
+  );
 }
 
 interface CredentialRequestCardProps {

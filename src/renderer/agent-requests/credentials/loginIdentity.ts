@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { LoginRequest } from '../../../card-formats/credentialRequest.ts';
+import type { AccessRequest, LoginRequest } from '../../../card-formats/credentialRequest.ts';
 import type { CredentialsState } from '../../../contracts/host/onePassword.ts';
 import type { VaultCredential } from '../../../contracts/host/vault.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
@@ -107,4 +107,17 @@ export function useLoginIdentity(request: LoginRequest): LoginIdentity {
   return isInVault
     ? vaultLoginIdentity(say, request, vault, isSearching)
     : onePasswordLoginIdentity(say, request, directory, isSearching);
+}
+
+/** The title of a login that was asked for earlier, if it has been read anyway: past requests ask no vault. */
+export function useSeenLoginTitle(request: LoginRequest | AccessRequest): string | undefined {
+  const { credentials, orvoBotVault } = useClient();
+  const vault = useStore(orvoBotVault.snapshots);
+  const directory = useStore(credentials.snapshots);
+  if (request.kind !== 'browser-login') return undefined;
+  const { isInVault, credentialId } = request;
+  const login = isInVault
+    ? shownValue(vault)?.find(({ id }) => id === credentialId)
+    : itemNamed(shownValue(directory), credentialId);
+  return login?.title || undefined;
 }

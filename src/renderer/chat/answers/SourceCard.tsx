@@ -9,12 +9,23 @@ export interface SourceCardProps extends Pick<ComponentProps<'section'>, 'onClic
   /** The app or device. */
   label: string;
   status: string;
+  /** The status tells of something that went wrong or was refused. */
+  isDanger?: boolean;
   detail?: string;
   children?: ReactNode;
 }
 
 /** The compact card of something that happened, or waits, in another app or on another device. */
-export const SourceCard = ({ name, icon, label, status, detail, children, onClick }: SourceCardProps) => (
+export const SourceCard = ({
+  name,
+  icon,
+  label,
+  status,
+  isDanger,
+  detail,
+  children,
+  onClick,
+}: SourceCardProps) => (
   <KitSurface
     surface="elevated"
     inset="compact"
@@ -25,7 +36,10 @@ export const SourceCard = ({ name, icon, label, status, detail, children, onClic
     titlebar={
       <p className="tamb-settled">
         {icon}
-        <b className="tamb-settled__label">{label}</b> <span className="tamb-settled__label">{status}</span>{' '}
+        <b className="tamb-settled__label">{label}</b>{' '}
+        <span className="tamb-settled__label" data-danger={isDanger || undefined}>
+          {status}
+        </span>{' '}
         {detail && <bdi className="tamb-settled__detail">{detail}</bdi>}
       </p>
     }
