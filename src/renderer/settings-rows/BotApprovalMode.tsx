@@ -21,21 +21,31 @@ const useApprovalMode = (agentId: string): ApprovalMode | undefined =>
 
 function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 'card' | 'pane' }) {
   const say = useTranslate();
-  const labelId = useId();
   const showToast = useShowToast();
   const { roster } = useClient();
   const mode = useApprovalMode(agentId);
   const save = useAction((approvalMode: ApprovalMode) => roster.setBotAutoReview(agentId, { approvalMode }));
-  const isDisabled = save.isPending || mode === undefined;
 
-  async function choose(chosen: ApprovalMode | null) {
-    if (!chosen || chosen === mode || isDisabled) return;
+  async function choose(chosen: ApprovalMode) {
     if (!(await save.attempt(chosen))) showToast({ kind: 'error', text: say(text.approvalsNotSaved) });
   }
 
-  const description = save.isPending
-    ? say(text.savingApprovals)
-    : mode === 'read-only' && say(text.readOnlyMeans);
+  return <ApprovalModeField {...{ layout, mode }} isSaving={save.isPending} onChoose={choose} />;
+}
+
+export interface ApprovalModeFieldProps {
+  layout: 'card' | 'pane';
+  /** Undefined while it is loading. */
+  mode: ApprovalMode | undefined;
+  isSaving: boolean;
+  onChoose(chosen: ApprovalMode): void;
+}
+
+export function ApprovalModeField({ layout, mode, isSaving, onChoose }: ApprovalModeFieldProps) {
+  const say = useTranslate();
+  const labelId = useId();
+  const isDisabled = isSaving || mode === undefined;
+  const description = isSaving ? say(text.savingApprovals) : mode === 'read-only' && say(text.readOnlyMeans);
   return (
     <SettingsField layout={layout} label={say(text.approvals)} labelId={labelId} description={description}>
       <KitSelect<ApprovalMode>
@@ -49,7 +59,7 @@ function BotApprovalModeControl({ agentId, layout }: { agentId: string; layout: 
         ]}
         value={mode ?? null}
         disabled={isDisabled}
-        onValueChange={(chosen) => void choose(chosen)}
+        onValueChange={(chosen) => chosen && chosen !== mode && !isDisabled && onChoose(chosen)}
       />
     </SettingsField>
   );
