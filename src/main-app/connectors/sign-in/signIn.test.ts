@@ -158,10 +158,15 @@ test('a card whose connector is gone is answered, and reported', async () => {
     clock: createManualClock(),
     report,
   } as never);
-  const asked = { serverId: '7', cardId: 'entry', entryPoint: 'chat_card' } as const;
+  const asked = { serverId: '7', cardId: 'entry', cardAgentId: 'bot-1', entryPoint: 'chat_card' } as const;
   expect(await service.authenticate(asked)).toEqual({ status: 'not-configured', serverName: '7' });
   expect(report).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ outcome: 'failed', reason: 'not_configured', cardSource: 'account' }),
+    expect.objectContaining({
+      outcome: 'failed',
+      reason: 'not_configured',
+      cardSource: 'account',
+      agentId: 'bot-1',
+    }),
   );
 });
 

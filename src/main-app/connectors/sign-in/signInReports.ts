@@ -17,14 +17,27 @@ export interface SignInOrigin {
   cardOrigin?: 'chat' | undefined;
   /** Whose connectors the card is about. */
   cardSource?: 'account' | 'bot' | undefined;
+  cardId?: string | undefined;
+  /** The Bot that asked for it, or else the one that it is for. */
+  agentId?: string | undefined;
+  /** Of a Microsoft account. */
+  accountType?: string | undefined;
 }
 
 export const originOf = ({
   entryPoint,
   cardId,
+  cardAgentId,
   orvoBotAgentId,
-}: Pick<ArgsOf<'authenticateMcpServer'>, 'entryPoint' | 'cardId' | 'orvoBotAgentId'>): SignInOrigin => ({
+  microsoftAccountType,
+}: Pick<
+  ArgsOf<'authenticateMcpServer'>,
+  'entryPoint' | 'cardId' | 'cardAgentId' | 'orvoBotAgentId' | 'microsoftAccountType'
+>): SignInOrigin => ({
   entryPoint,
+  cardId,
+  agentId: cardAgentId ?? orvoBotAgentId,
+  accountType: microsoftAccountType,
   ...(cardId && { cardOrigin: 'chat', cardSource: orvoBotAgentId ? 'bot' : 'account' }),
 });
 
@@ -63,6 +76,9 @@ export const createSignInReports =
       entry_point: token(step.entryPoint),
       card_origin: token(step.cardOrigin),
       card_source: token(step.cardSource),
+      card_id: brandedId(step.cardId),
+      agent_id: brandedId(step.agentId),
+      account_type: token(step.accountType),
       admin_approval_help: token(step.adminApprovalHelp),
       reauth: step.isReauth,
       authorize_opened: step.isAuthorizeOpened,
