@@ -4,6 +4,7 @@ import { isOneOf } from '../../../foundation/validate/records.ts';
 import {
   ConnectorSuiteMemberOutcome,
   type ConnectorSuiteMemberResult,
+  ConnectorSuiteMemberResult_Coverage as Coverage,
 } from '../../../proto/duzaziru/v1/connectors_pb.js';
 import { type BotClientDeps, botClient, requireMember } from '../../bot-services/clients/botClient.ts';
 import { ConnectorsService } from '../backendMcpExec.ts';
@@ -67,7 +68,11 @@ export function createSignInCalls(deps: BotClientDeps): SignInCalls {
   };
 }
 
-function memberResultOf({ pluginId, outcome }: ConnectorSuiteMemberResult): SuiteMemberResult {
+function memberResultOf({ pluginId, outcome, coverage }: ConnectorSuiteMemberResult): SuiteMemberResult {
   const name = ConnectorSuiteMemberOutcome[outcome]?.toLowerCase();
-  return { pluginId: String(pluginId), outcome: isOneOf(SUITE_MEMBER_OUTCOMES, name) ? name : 'unknown' };
+  return {
+    pluginId: String(pluginId),
+    outcome: isOneOf(SUITE_MEMBER_OUTCOMES, name) ? name : 'unknown',
+    ...(coverage !== Coverage.UNSPECIFIED && { coverage: Coverage[coverage]?.toLowerCase() }),
+  };
 }
