@@ -50,7 +50,7 @@ const NO_CATALOG = { plugins: [], includesPrivateMarketplaces: false };
 export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean }): MarketplaceData {
   const { mcp } = useClient();
   const { say } = useTexts();
-  useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS }), [mcp]);
+  useEffect(() => mcp.retainServers({ pollIntervalMs: POLL_MS, reuseFreshRead: true }), [mcp]);
   const listing = useStoreSelector(mcp.serverSnapshots, shownValue);
   const listingStatus = useStoreSelector(mcp.serverSnapshots, ({ status }) => status);
   const listed = useStoreSelector(mcp.catalogSnapshots, catalogIn);

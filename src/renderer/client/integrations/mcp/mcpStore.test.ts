@@ -261,6 +261,19 @@ test('whoever opens the list again sees what has been added meanwhile', async ()
   await vi.waitFor(() => expect(shown()?.map(({ id }) => id)).toEqual(['a']));
 });
 
+test('a list that was just read serves whoever says so, until it has grown old', async () => {
+  const { host, state, clock, mcp, stop } = await open([row('a')]);
+  stop();
+  const read = vi.fn(() => state.now);
+  host.handlers.getMcpState = read;
+  const look = () => mcp.retainServers({ pollIntervalMs: 30_000, reuseFreshRead: true });
+  look()();
+  expect(read).not.toHaveBeenCalled();
+  await clock.advance(30_000);
+  look();
+  expect(read).toHaveBeenCalledOnce();
+});
+
 test('a list that was on its way when a row changed is read once more', async () => {
   const { host, state, mcp, shown } = await open([row('a')]);
   const late = Promise.withResolvers<McpListingState>();

@@ -30,7 +30,7 @@ import { createListingWaiters } from './listingWaiters.ts';
 import { createLogoWarmer } from './logoWarmer.ts';
 import { createRemovalLedger } from './removalLedger.ts';
 import { createServerCommands } from './serverCommands.ts';
-import { createServerList } from './serverList.ts';
+import { createServerList, type RetainOptions } from './serverList.ts';
 import { applyListedTools, applyServerStatusReports, showAsStarting } from './serverRows.ts';
 import { createSettleGroups } from './settleGroups.ts';
 import { createSharepointAccess } from './sharepointAccess.ts';
@@ -70,7 +70,7 @@ export interface McpStore {
   /** Reads them unless they are known, for those who look without following. */
   loadServers(): Promise<void>;
   /** Keeps the list of servers read again and again, until it is released. */
-  retainServers(options: { pollIntervalMs: number }): () => void;
+  retainServers(options: RetainOptions): () => void;
   catalogSnapshots: CellView<ReadState<McpCatalog>>;
   /** The same for those who take what is known, and ask for nothing. */
   knownCatalog: CellView<ReadState<McpCatalog>>;
@@ -206,7 +206,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
             ? desktop.refreshMcpCatalog()
             : desktop.getMcpCatalog(),
       }),
-    revalidateOnFirstWatcher: true,
+    revalidateOnFirstWatcher: () => true,
   });
   const effectivePlugins = createWatchedResource<EffectivePlugins>({
     resource: () =>
@@ -219,7 +219,7 @@ export function createMcpStore(deps: McpStoreDeps): McpStore & ModuleLifecycle {
           return pluginsOf(removals.readPlugins(await desktop.getEffectivePlugins(), mark));
         },
       }),
-    revalidateOnFirstWatcher: true,
+    revalidateOnFirstWatcher: () => true,
   });
   const refreshPlugins = () => reportOutcome('effective-plugins', effectivePlugins.refresh());
   const teamPopularity = createWatchedResource<Record<string, number>>({

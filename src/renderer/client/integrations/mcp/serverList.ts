@@ -21,6 +21,12 @@ export interface ServersRead {
   startedMs: number;
 }
 
+export interface RetainOptions {
+  pollIntervalMs: number;
+  /** A list that is no older than one interval will do for now. */
+  reuseFreshRead?: boolean;
+}
+
 interface Deps extends HostReadDeps {
   activity: ActivitySource;
   removals: ReturnType<typeof createRemovalLedger>;
@@ -46,6 +52,10 @@ export function createServerList(deps: Deps) {
   let reading: object | null = null;
   let isRefreshQueued = false;
   let lastRead: ServersRead | null = null;
+  /** When the host last told how all of them stand. */
+  let listedMs = Number.NEGATIVE_INFINITY;
+  /** Whoever begins to look takes the list as it is. */
+  let isReusing = false;
 
   const polling = (name: string, intervalMs: number) =>
     createPollingPolicy({ name, intervalMs, hiddenIntervalMs: null, leading: false, activity, clock });
@@ -62,7 +72,7 @@ export function createServerList(deps: Deps) {
       shouldPoll: () => starting.servers !== '' && starting.reads <= MOST_STARTING_POLLS,
     },
     // Other devices add and remove servers too, and nobody tells of that.
-    revalidateOnFirstWatcher: true,
+    revalidateOnFirstWatcher: () => !isReusing,
   });
   const current = () => shownValue(servers.known.get());
   const shownRows = (state: McpListingState) => shareUnchangedRows(current(), overlay(state));
@@ -103,6 +113,7 @@ export function createServerList(deps: Deps) {
       // Something newer has taken its place, so nobody will see it.
       if (reading !== own) return state;
       lastRead = { number, startedMs, state: takeListed(state) };
+      listedMs = startedMs;
       return lastRead.state;
     } catch (error) {
       if (reading === own) deps.onReadFailed();
@@ -151,13 +162,16 @@ export function createServerList(deps: Deps) {
       else await servers.refresh();
     },
     load: servers.load,
-    retain({ pollIntervalMs }: { pollIntervalMs: number }): () => void {
+    retain({ pollIntervalMs, reuseFreshRead = false }: RetainOptions): () => void {
       const hold = {};
       const isSooner = pollIntervalMs < Math.min(...holds.values());
       holds.set(hold, pollIntervalMs);
+      isReusing = reuseFreshRead && clock.monotonicNow() - listedMs < pollIntervalMs;
+      const isDue = isSooner && !isReusing;
       const stopWatching = servers.snapshots.subscribe(() => {});
+      isReusing = false;
       // Others may have followed the list for long, without a look at what nobody tells of.
-      if (isSooner && !reading && current()) refresh();
+      if (isDue && !reading && current()) refresh();
       settleRetained();
       return () => {
         if (!holds.delete(hold)) return;
@@ -181,6 +195,7 @@ export function createServerList(deps: Deps) {
     },
     markStale() {
       isStale = true;
+      listedMs = Number.NEGATIVE_INFINITY;
     },
     connect: servers.connect,
     noteReconnect: servers.noteReconnect,
@@ -189,6 +204,7 @@ export function createServerList(deps: Deps) {
       listed = undefined;
       reading = null;
       lastRead = null;
+      listedMs = Number.NEGATIVE_INFINITY;
       starting = { servers: '', reads: 0 };
       isStale = false;
       isRefreshQueued = false;

@@ -12,7 +12,7 @@ interface WatchedResourceOptions<T> {
   resource(mode: () => WatchedReadMode): Resource<T>;
   poll?: { policy: PollingPolicy; shouldPoll(value: T): boolean };
   isEmpty?(value: T): boolean;
-  revalidateOnFirstWatcher?: boolean;
+  revalidateOnFirstWatcher?(): boolean;
 }
 
 export type WatchedResource<T> = ReturnType<typeof createWatchedResource<T>>;
@@ -22,7 +22,7 @@ export function createWatchedResource<T>({
   resource: make,
   poll,
   isEmpty,
-  revalidateOnFirstWatcher = false,
+  revalidateOnFirstWatcher = () => false,
 }: WatchedResourceOptions<T>) {
   let mode: WatchedReadMode = 'cached';
   const resource = make(() => mode);
@@ -76,7 +76,7 @@ export function createWatchedResource<T>({
       const isFirst = ++watchers === 1;
       if (isConnected && !isDisposed) {
         if (isUnread()) void bringUp('fresh');
-        else if (revalidateOnFirstWatcher && isFirst) void inMode('fresh', resource.refresh);
+        else if (isFirst && revalidateOnFirstWatcher()) void inMode('fresh', resource.refresh);
       }
       settlePolling();
       let isWatching = true;
