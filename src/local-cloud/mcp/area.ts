@@ -18,6 +18,7 @@ export const mcpArea = (parts: CloudParts): CloudArea => ({
     tamb_connector_suites: true,
     tamb_mac_mail_drafts: true,
     tamb_messages_tools: true,
+    tamb_microsoft_work_default: true,
     tamb_quickbooks_privacy: true,
   },
   scripts: { 'Connected tools': { mcp: mcpScript(parts) } },

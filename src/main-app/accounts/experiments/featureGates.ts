@@ -55,6 +55,7 @@ export const TAMB_RENDERER_FEATURE_GATES = [
   'tamb_mcp_allow_reads',
   'tamb_mcp_apps',
   'tamb_messages_tools',
+  'tamb_microsoft_work_default',
   'tamb_mobile_local_tools',
   'tamb_on_demand_settings',
   'tamb_onboarding_attribution',

@@ -14,6 +14,7 @@ import { connectorConsentRequest } from '../sign-in/consent.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { awaitServerSettled, nextSignInAction } from '../catalog/installState.ts';
 import { FINANCE_PLUGIN } from '../finance/financePlugin.ts';
+import { defaultMicrosoftAccountType } from '../plugin-detail/microsoftAccounts.ts';
 import type { CardSource } from './cardSource.ts';
 import { text } from './messages.ts';
 import { useDataCenterChoice } from './useDataCenterChoice.ts';
@@ -40,7 +41,7 @@ interface ConnectOptions {
 /** The one action of the card: whatever it takes to connect what it offers. */
 export function useConnectFromCard(target: CardTarget) {
   const say = useTranslate();
-  const { mcp, banks, connectorSignIns, accountScope } = useClient();
+  const { mcp, banks, connectorSignIns, accountScope, experiments } = useClient();
   const shell = use(ShellActionsContext);
   const chooseDataCenter = useDataCenterChoice();
   const { raise } = useAlert();
@@ -67,12 +68,14 @@ export function useConnectFromCard(target: CardTarget) {
     if (!row || (row !== listed && row.status === 'connected')) return null;
     const place = await chooseDataCenter(row);
     if (!place) return null;
+    const microsoftAccountType =
+      options.microsoftAccountType ?? defaultMicrosoftAccountType(row, experiments);
     const result = await connectorSignIns.start(
       row,
       {
         accountKey: options.accountKey ?? accountKeyOf(row),
         ...origin,
-        ...(options.microsoftAccountType && { microsoftAccountType: options.microsoftAccountType }),
+        ...(microsoftAccountType && { microsoftAccountType }),
         ...place,
         ...(source.kind === 'orvo-bot-team' && {
           orvoBotAgentId: source.agentId,

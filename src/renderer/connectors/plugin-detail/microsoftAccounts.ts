@@ -1,5 +1,6 @@
 import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { foldText } from '../../../foundation/searchWords.ts';
+import type { Client } from '../../client/client.ts';
 
 export type MicrosoftAccountChoice = 'work' | 'workOrPersonal';
 
@@ -14,3 +15,15 @@ export const microsoftAccountChoiceOf = ({
   pluginDisplayName = name,
 }: Pick<McpServerSummary, 'name' | 'pluginDisplayName'>): MicrosoftAccountChoice | undefined =>
   services.find(([service]) => service.test(foldText(pluginDisplayName)))?.[1];
+
+const WORK_DEFAULT_GATE = 'tamb_microsoft_work_default';
+
+/** Where the user hasn't said which kind of account they have, Microsoft's page asks for one of their work. */
+export function defaultMicrosoftAccountType(
+  server: Pick<McpServerSummary, 'name' | 'pluginDisplayName'>,
+  experiments: Pick<Client['experiments'], 'isGateOn' | 'logGateExposure'>,
+): 'work-default' | undefined {
+  if (microsoftAccountChoiceOf(server) !== 'workOrPersonal') return undefined;
+  experiments.logGateExposure(WORK_DEFAULT_GATE);
+  return experiments.isGateOn(WORK_DEFAULT_GATE) ? 'work-default' : undefined;
+}

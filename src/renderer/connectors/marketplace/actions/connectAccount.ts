@@ -5,6 +5,7 @@ import { handoffRequestOf } from '../../../client/integrations/mcp/connectorSign
 import type { SuiteApp } from '../../../client/notices/alertCards.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useDataCenterChoice } from '../../chat-card/useDataCenterChoice.ts';
+import { defaultMicrosoftAccountType } from '../../plugin-detail/microsoftAccounts.ts';
 import { useConnectorSuiteConnect } from '../../suites/useSuiteConnect.ts';
 
 type SignInArgs = ArgsOf<'authenticateMcpServer'>;
@@ -19,13 +20,15 @@ export interface ConnectOptions {
 
 /** Signs one account in to a server. Null: the user thought better of it. */
 export function useConnectServerAccount() {
-  const { mcp, connectorSignIns, accountScope } = useClient();
+  const { mcp, connectorSignIns, accountScope, experiments } = useClient();
   const chooseDataCenter = useDataCenterChoice();
   const suite = useConnectorSuiteConnect();
 
   return async (server: McpServerSummary, options: ConnectOptions): Promise<McpAuthenticateResult | null> => {
     const account = accountScope();
-    const { microsoftAccountType, slackThread, entryPoint, forceReauth = false } = options;
+    const { slackThread, entryPoint, forceReauth = false } = options;
+    const microsoftAccountType =
+      options.microsoftAccountType ?? defaultMicrosoftAccountType(server, experiments);
     const place = await chooseDataCenter(server);
     if (!place) return null;
 
