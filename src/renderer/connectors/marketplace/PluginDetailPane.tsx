@@ -4,6 +4,7 @@ import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { catalogRowInstallState, serversByName } from '../catalog/installState.ts';
 import { NativePluginPage } from '../native/NativePluginPage.tsx';
 import { PluginDetailView } from '../plugin-detail/PluginDetailView.tsx';
+import { useBotSkills } from './browse/BotSkillsList.tsx';
 import { useMarketplace } from './marketplaceContext.ts';
 import { pluginGridRows } from './model/gridRows.ts';
 import { useOwnUserId } from './useOwnUserId.ts';
@@ -30,7 +31,14 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
   const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
   const plugin = effectivePlugins.get(entry.id);
   const ownUserId = useOwnUserId(plugin?.teamPublisher?.teamId);
-  const isPublishedByViewer = ownUserId !== undefined && ownUserId === plugin?.teamPublisher?.userId;
+  const canUnpublish = plugin?.unpublishableFromTeamId !== undefined && agentId !== null;
+  const botSkills = useBotSkills(canUnpublish ? agentId : null);
+  const isPublishedByViewer =
+    (ownUserId !== undefined && ownUserId === plugin?.teamPublisher?.userId) ||
+    botSkills?.some(
+      (skill) =>
+        skill.source === 'plugin' && skill.pluginId === entry.id && skill.publishedByCurrentUser === true,
+    ) === true;
   const gridRow = pluginGridRows(servers, catalog, effectivePlugins).find(
     (row) => row.kind === 'plugin' && row.entry.id === entry.id,
   );
@@ -59,6 +67,7 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
       activity={activity}
       intent={intent}
       isBusy={isBusy}
+      isChecking={data.isInstallStatePending && !data.hasInstalledFailed}
       isUninstallPending={activity === 'removing'}
       onAdd={() => void actions.add(entry, { entryPoint: 'plugin_detail', slackThread })}
       onUninstall={() => server && void actions.uninstall(server)}
@@ -68,9 +77,7 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
       }
       onUnpublish={
         // A Bot takes it back.
-        plugin?.unpublishableFromTeamId === undefined || agentId === null
-          ? undefined
-          : () => void actions.unpublishPlugin(entry, { isPublishedByViewer })
+        canUnpublish ? () => void actions.unpublishPlugin(entry, { isPublishedByViewer }) : undefined
       }
       isPublishedByViewer={isPublishedByViewer}
       teammateCount={installCounts[entry.id]}

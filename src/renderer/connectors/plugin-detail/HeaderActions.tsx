@@ -42,6 +42,8 @@ export type InstallStep = 'add' | 'adding' | 'remove' | 'removing';
 
 interface InstallButtonProps {
   step: InstallStep;
+  /** It isn't known yet whether it is added. */
+  isChecking?: boolean | undefined;
   isDisabled: boolean;
   /** Why it can't be done at all. */
   blockedReason?: string | undefined;
@@ -49,14 +51,22 @@ interface InstallButtonProps {
   onPress(): void;
 }
 
-export function InstallButton({ step, isDisabled, blockedReason, autoFocus, onPress }: InstallButtonProps) {
+export function InstallButton({
+  step,
+  isChecking = false,
+  isDisabled,
+  blockedReason,
+  autoFocus,
+  onPress,
+}: InstallButtonProps) {
   const say = useTranslate();
+  const isChanging = step === 'adding' || step === 'removing';
   return (
     <Button
       size="lg"
       variant={step === 'add' || step === 'adding' ? 'primary' : 'secondary'}
-      isPending={step === 'adding' || step === 'removing'}
-      pendingLabel={say(step === 'adding' ? text.adding : text.removing)}
+      isPending={isChanging || isChecking}
+      pendingLabel={isChanging && say(text[step])}
       disabled={isDisabled}
       heldReason={blockedReason}
       autoFocus={autoFocus}

@@ -127,6 +127,7 @@ function PluginHeaderActions({
   activity,
   intent,
   isBusy,
+  isChecking = false,
   isUninstallPending,
   isInstalled,
   headerSlot,
@@ -182,6 +183,7 @@ function PluginHeaderActions({
               // The focus goes on to the title: whoever presses Enter once more would remove what was just added.
               key={`${isInstalled}`}
               step={step}
+              isChecking={isChecking && !isInstalled}
               isDisabled={isBusy}
               blockedReason={isInstalled ? removeBlock : addBlock && say(addBlock)}
               autoFocus={wantsFocus && !isInstalled}

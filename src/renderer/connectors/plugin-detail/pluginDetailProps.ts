@@ -38,6 +38,8 @@ export interface PluginDetailViewProps {
   /** What the page was opened for. `connect`: its first button gets the focus. */
   intent?: 'view' | 'connect' | undefined;
   isBusy: boolean;
+  /** What the account has is still being read. */
+  isChecking?: boolean | undefined;
   isUninstallPending: boolean;
   onAdd(): void;
   /** Removes the connector. */
