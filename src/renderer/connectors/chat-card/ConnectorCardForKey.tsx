@@ -26,6 +26,8 @@ export interface SuppliedConnector extends IconReference {
   /** What can be asked of a Bot that has it. */
   suggestions?: readonly string[];
   toolCount?: number;
+  /** There are more where it comes from. */
+  canBrowseMore?: boolean;
   /** Whatever the user presses. */
   onAction(): void;
 }
@@ -49,16 +51,25 @@ function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reas
   const texts = useTexts();
   const { say } = texts;
   const { displayName, iconId, iconUrl, provenance, isConnected, signIn, onAction } = connector;
-  const { account, canAddAccount = false, suggestions = [] } = connector;
+  const {
+    account,
+    canAddAccount = false,
+    canBrowseMore = false,
+    suggestions = [],
+    toolCount = 0,
+  } = connector;
   const wish = reason ? say(text.wantsNamed, { displayName, reason }) : say(text.wantsIt);
   const description = connector.description ?? wish;
+  const connectedAs = [account, toolCount > 0 && say(text.toolCount, { count: toolCount })]
+    .filter(Boolean)
+    .join(' · ');
   const action = signIn === 'waiting' ? text.reopen : signIn ? text.retry : text.add;
   return (
     <ConnectorCardFace
       name={displayName}
       icon={{ iconId, iconUrl }}
       {...{ provenance, isConnected }}
-      subtitle={signIn ? signInText({ status: signIn }, texts) : (isConnected && account) || description}
+      subtitle={signIn ? signInText({ status: signIn }, texts) : (isConnected && connectedAs) || description}
       accounts={
         !isConnected &&
         suggestions.length > 0 &&
@@ -70,11 +81,19 @@ function FixedConnectorCard({ reason, ...connector }: SuppliedConnector & { reas
         </Button>
       }
       actions={
-        isConnected &&
-        canAddAccount && (
-          <Button variant="ghost" leadingIcon="plus" onClick={onAction}>
-            {say(text.addAccount)}
-          </Button>
+        ((isConnected && canAddAccount) || canBrowseMore) && (
+          <>
+            {isConnected && canAddAccount && (
+              <Button variant="ghost" leadingIcon="plus" onClick={onAction}>
+                {say(text.addAccount)}
+              </Button>
+            )}
+            {canBrowseMore && (
+              <Button variant="ghost" onClick={onAction}>
+                {say(text.browseMore)}
+              </Button>
+            )}
+          </>
         )
       }
     />

@@ -10,7 +10,7 @@ import { AccountLabelForm } from './AccountLabelForm.tsx';
 import type { AccountPillItem } from './accountPills.ts';
 import { ConnectorCardFace } from './ConnectorCardFace.tsx';
 import { text } from './messages.ts';
-import { AccountPill, waitingGlyph } from './pills.tsx';
+import { AccountPill, AdminHelpNote, connectorFailureCopyText, FailurePill, waitingGlyph } from './pills.tsx';
 import { useConnectFromCard } from './useConnectFromCard.ts';
 
 type Face = Pick<Parameters<typeof ConnectorCardFace>[0], 'name' | 'icon' | 'provenance'>;
@@ -99,13 +99,29 @@ export function SeveralAccounts({
       />
     );
   };
+  const failurePillOf = ({ key, label, handoff }: AccountPillItem) => {
+    const failure = handoff?.failureDetail || (handoff?.adminBlock && say(text.adminHelp));
+    return (
+      failure && (
+        <FailurePill
+          key={`failure of ${key}`}
+          failure={say(text.failedAccount, { account: label, failure })}
+          copyText={connectorFailureCopyText(handoff, face.name, texts)}
+        />
+      )
+    );
+  };
   return (
     <ConnectorCardFace
       {...face}
       subtitle={subtitle}
+      note={
+        accounts.some(({ handoff }) => handoff?.adminBlock) && <AdminHelpNote reason={say(text.adminHelp)} />
+      }
       accounts={
         <>
           {accounts.map(pillOf)}
+          {accounts.map(failurePillOf)}
           {!isReadOnly && !first?.row.singleAccount && (
             <Button variant="ghost" size="sm" leadingIcon="plus" onClick={() => setNewName('')}>
               {say(text.addAccount)}

@@ -46,6 +46,7 @@ export function useSuppliedConnectors(email: string | null) {
       iconId: entry.iconId,
       iconUrl: server?.logoUrl ?? entry.iconUrl,
       isConnected: server?.status === 'connected',
+      toolCount: server?.toolCount ?? 0,
       isBusy:
         actions.activities.has(entry.id) || (server !== undefined && actions.busyServerIds.has(server.id)),
       signIn,
