@@ -11,6 +11,14 @@ export const PluginAddedChip = ({ children }: { children: ReactNode }) => (
   </span>
 );
 
+/** Like a chip, with a dot in place of an icon. */
+export const PluginMarkedLabel = ({ label }: { label: string }) => (
+  <span className="tamb-plugins__added">
+    <i />
+    {label}
+  </span>
+);
+
 // These two never change, and read out by themselves they would seem to be about the whole marketplace.
 export const PluginAdminDisabledChip = () => (
   <span role="status" aria-live="off" className="tamb-plugins__admin-disabled">

@@ -8,7 +8,7 @@ import type {
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { type BotPluginsPane, reconcilePluginsPane } from './botPluginsPane.ts';
 import { type GridRow, pluginEntryOfServer, pluginGridRows, rankRowsByMatchedServers } from './gridRows.ts';
-import { sortPluginList } from './pluginList.ts';
+import { catalogAgentPluginOf, sortPluginList } from './pluginList.ts';
 import { keyOfOption, setupValuesOf } from '../../plugin-setup/setupValues.ts';
 
 const entry = (id: string, change: Partial<CatalogEntry> = {}): CatalogEntry => ({
@@ -133,4 +133,20 @@ test('a Bot’s plugins stand among those that it could have, by name or by how 
   expect(namesOf({ query: '' })).toEqual(['Mail', 'Own', 'Zoo']);
   expect(namesOf({ query: '', sort: 'popular' })).toEqual(['Zoo', 'Mail', 'Own']);
   expect(namesOf({ query: 'ow' })).toEqual(['Own']);
+});
+
+test('a plugin of the catalogue reads like one that a Bot has, by the first name that isn’t blank', () => {
+  const known = {
+    pluginId: '7',
+    name: 'mail',
+    displayName: ' Mail ',
+    installMode: 'team',
+  } as EffectivePlugin;
+  const named = (...of: Parameters<typeof catalogAgentPluginOf>) => {
+    const { name, displayName, installMode } = catalogAgentPluginOf(...of);
+    return [name, displayName, installMode];
+  };
+  expect(named('7', entry('post', { displayName: ' ' }), known)).toEqual(['post', 'Mail', 'team']);
+  expect(named('7', entry('post', { displayName: '' }), undefined)).toEqual(['post', 'post', 'user']);
+  expect(named('7', undefined, undefined)).toEqual(['7', '7', 'user']);
 });

@@ -1,5 +1,6 @@
 import { isOffered } from '../../catalog/isOffered.ts';
 import type { BotPlugin, BotPlugins } from '../../../../contracts/host/botContents.ts';
+import type { EffectivePlugin } from '../../../../contracts/host/connectors.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { searchCatalog } from '../../catalog/searchCatalog.ts';
 
@@ -70,3 +71,27 @@ export function sortPluginList(
     )
     .map(({ item }) => item);
 }
+
+const firstText = (...texts: (string | undefined)[]) => texts.find((one) => one?.trim())?.trim();
+
+/** A plugin of the catalogue, or one that only the user's account still knows, as a Bot would have it. */
+export const catalogAgentPluginOf = (
+  pluginId: string,
+  entry: CatalogEntry | undefined,
+  plugin: EffectivePlugin | undefined,
+): BotPlugin => ({
+  pluginId,
+  name: entry?.name ?? plugin?.name ?? pluginId,
+  displayName: firstText(entry?.displayName, plugin?.displayName, plugin?.name) ?? entry?.name ?? pluginId,
+  description: entry?.description ?? '',
+  logoUrl: entry?.iconUrl ?? null,
+  ownedByMarketplace: true,
+  installMode: plugin?.installMode ?? 'user',
+  variableNames: entry?.fields?.map(({ key }) => key) ?? [],
+  hasConfiguredVariables: (plugin?.configuredVariableKeys?.length ?? 0) > 0,
+  isDeprecated: false,
+  skills: [],
+  mcpServerNames: [],
+  isBotSkills: false,
+  connectorType: 'user',
+});
