@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useFeatureGate, useLogGateExposure } from '../../../client/experiments/featureGates.ts';
 import { type AgentRow, isServerHosted } from '../../../client/roster/agentRow.ts';
 import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
+import { isPrivateToViewer } from '../../../client/team/teamBotTests.ts';
 import { useHasTeam, useSharingHeldReason } from '../../../client/team/useTeamBotFacts.ts';
 import { MULTIPLAYER_GATE } from '../../../client/transcript/viewedSession.ts';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
@@ -57,7 +58,7 @@ export function BotShareMenu({
             title={say(text.share)}
           />
         ) : (
-          <ShareButton isSharing={prompt.isPending} />
+          <ShareButton isSharing={prompt.isPending} isPrivate={isPrivateToViewer(agent)} />
         )}
       </KitMenu.Trigger>
       <KitMenu.Content minWidth={230} variant="wide" placement="bottom-end" aria-label={say(text.share)}>

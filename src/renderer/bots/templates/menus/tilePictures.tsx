@@ -38,16 +38,13 @@ export function TeamPicture({ agent }: { agent: AgentRow }) {
   const id = `${teamId}:${agent.id}`;
   return (
     <span className="tamb-share-tile" data-stacked="">
-      {iconUrl ? (
-        <KitImageMark src={iconUrl} sizePx={MARK_PX} />
-      ) : (
-        <AvatarMark
-          avatarKey={id}
-          shape={avatarShapeOf({ id })}
-          color={avatarColorOf(agent)}
-          fillPx={MARK_PX}
-        />
-      )}
+      <AvatarMark
+        avatarKey={id}
+        shape={avatarShapeOf({ id })}
+        color={avatarColorOf(agent)}
+        fillPx={MARK_PX}
+      />
+      {iconUrl && <KitImageMark src={iconUrl} sizePx={MARK_PX} />}
       <AgentPhotoOrMark agent={agent} sizePx={MARK_PX} />
     </span>
   );
