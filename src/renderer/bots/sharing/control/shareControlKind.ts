@@ -6,6 +6,7 @@ import { useMainAgent } from '../../../client/roster/useMainAgent.ts';
 import { canBeShared, isTeamBotSurface } from '../../../client/team/teamBotTests.ts';
 import { useTeamBotsAvailable } from '../../../client/team/useTeamBotFacts.ts';
 import { useHasTeamMemberships, useTeamSelection } from '../../../client/team/useTeams.ts';
+import { MULTIPLAYER_GATE } from '../../../client/transcript/viewedSession.ts';
 
 const INVITES_GATE = 'orvo_bot_personal_bot_invites';
 
@@ -31,10 +32,14 @@ export function useBotShareControl(agent: AgentRow): ShareControlKind {
   // As long as the user may have a team, no invites are offered.
   const hasTeam = useHasTeamMemberships({ coldFailure: 'include' });
   const isLoading = useTeamSelection(({ memberships }) => memberships.status === 'loading');
-  const control = shareControlKindOf(agent, hasTeam || (isLoading && 'unknown'), useMainAgent());
+  const main = useMainAgent();
+  const control = shareControlKindOf(agent, hasTeam || (isLoading && 'unknown'), main);
+  // Of a Bot that could be shared by invites, a team decides otherwise, and that by a gate of its own.
+  const couldBeInvitedTo = shareControlKindOf(agent, false, main).kind !== 'none';
   useEffect(() => {
+    if (couldBeInvitedTo) logExposure(MULTIPLAYER_GATE);
     if (control.kind === 'invite') logExposure(INVITES_GATE);
-  }, [control.kind, logExposure]);
+  }, [couldBeInvitedTo, control.kind, logExposure]);
   return isOn ? control : { kind: 'none' };
 }
 
