@@ -186,6 +186,7 @@ test('comments on it go to its Bot, and outlive the page’s next state and its 
 
 test('what is typed into a page stays when its Bot changes it, until one wants the new one', async () => {
   const canvas = await open('Our garden');
+  await canvas.getByText('Twelve beds').waitFor();
   await canvas.locator('body').evaluate((body) => body.prepend(document.createElement('textarea')));
   const notes = canvas.locator('textarea');
   await notes.pressSequentially('Two rows');
