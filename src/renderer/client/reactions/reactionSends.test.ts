@@ -45,6 +45,7 @@ async function play(steps: string) {
     },
     'stale-read': () => sends.settleRead({ ...thread, readSequence: reads, entries: [entry] }),
     wait: () => clock.advance(6_000),
+    'removed-elsewhere': () => (server = null),
     'task-clears': () => sends.clearThread('bot', 'task:t'),
   };
   for (const step of steps.split(' ')) {
@@ -71,6 +72,8 @@ test.each([
   ['👍 applied fail 👍 stale-read read', '👍', '👍-👍', '👍', 1],
   ['👍 fail 👍 read applied ack echo', '👍👍', '👍-👍', '👍', 1],
   ['👍 👍 applied fail read applied ack echo', '👍👍', '👍-', null, 0],
+  // Another device takes the reaction away before the reply has come, and so does the user here: a toggle would add it.
+  ['👍 applied echo removed-elsewhere 👍 echo ack read', '👍', '👍-', null, 0],
   ['👍 applied ack wait read', '👍', '👍', '👍', 0],
   ['👍 ack wait wait wait wait', '👍', '👍-', null, 0],
 ])('%s', async (steps, sent, shown, server, failures) => {

@@ -44,9 +44,7 @@ export function reduceReactionSync(
     case 'fail':
       if (state?.state !== 'sending' || state.send.id !== event.sendId) return stay(state);
       // Its echo is proof, whatever has become of the reply.
-      return event.kind === 'fail' && isEchoDue(state)
-        ? fail(state, event.marks)
-        : acknowledge(state, event.nextSendId);
+      return event.kind === 'fail' && isEchoDue(state) ? fail(state, event.marks) : acknowledge(state, event);
     case 'report':
       return state ? report(state, event) : { next: null, isForeign: true };
     case 'read':
@@ -110,9 +108,18 @@ function tap(state: ReactionSyncState | null, event: EventOf<'tap'>): ReactionTr
 
 const isEchoDue = ({ echoes, send }: StateOf<'sending'>) => echoes.some(({ id }) => id === send.id);
 
-function acknowledge(state: StateOf<'sending'>, nextSendId: number): ReactionTransition {
+function acknowledge(
+  state: StateOf<'sending'>,
+  { nextSendId, marks }: EventOf<'ack' | 'fail'>,
+): ReactionTransition {
+  const { desired, latest = state.send.expected } = state;
   const { id, expected } = state.send;
-  if (state.desired !== expected) return startSend(state, state.desired, expected, nextSendId);
+  if (desired !== expected) {
+    // Since the echo, another device of the same person has changed the reaction: a toggle from here could undo it.
+    if (!isEchoDue(state) && latest !== expected)
+      return hold(state, { intent: desired, isOwed: true, awaited: id, heldSince: marks });
+    return startSend(state, desired, expected, nextSendId);
+  }
   if (!isEchoDue(state)) return settled;
   const next: ReactionSyncState = { ...trackedOf(state), state: 'awaiting-echo', value: expected, acked: id };
   return { ...stay(next), wait: { kind: 'echo', sendId: id } };
@@ -144,7 +151,8 @@ function report(
     case 'sending':
       if (echoed !== undefined)
         return stay({ ...state, echoes, ...(echoed === state.send.id && { latest: undefined }) });
-      return stay(state.produced.includes(server) ? state : { ...state, latest: server });
+      // Before the echo, a value that this client has had may be an earlier one's late report.
+      return stay(isEchoDue(state) && state.produced.includes(server) ? state : { ...state, latest: server });
     case 'awaiting-echo':
       return echoed === state.acked ? settled : stay({ ...state, echoes });
     case 'rolled-back':
