@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { LocalToolResolution } from '../../../contracts/coordinator/methods/requests.ts';
 import { type LocalToolAction, localToolActionStanding } from '../../../foundation/local-tools/actions.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
@@ -51,6 +51,10 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
   const { machines } = useClient();
   const machine = useStoreSelector(machines.snapshots, (read) =>
     shownValue(read)?.machines.find(({ machineId }) => machineId === ask.machineId),
+  );
+  const areMachinesLoading = useStoreSelector(
+    machines.snapshots,
+    (read) => read.status === 'loading' && shownValue(read) === undefined,
   );
   const isNamed = useStoreSelector(machines.ownId.snapshots, (read) => shownValue(read) === ask.machineId);
   const choose = (resolution: LocalToolResolution) => void answer.answer(resolution);
@@ -130,11 +134,11 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
       )}
       {!isTargetPlainPath(ask) && <AskTarget ask={ask} />}
       {(machineLabel || !isHere) && (
-        <RequestText>
+        <LocalToolPermissionLoadingRow isLoading={!machineLabel && areMachinesLoading}>
           {machineLabel
             ? say(text.onMachine, { machine: visibleLineOf(machineLabel) })
             : say(text.onOtherMachine)}
-        </RequestText>
+        </LocalToolPermissionLoadingRow>
       )}
       {(isGlobal || isForbiddenByTeam(ask)) && (
         <RequestText>{say(offersAlways ? text.alwaysCovers : text.alwaysForbidden)}</RequestText>
@@ -145,4 +149,10 @@ export function LocalToolPermissionCard({ entryId, ask, answer }: LocalToolPermi
       {action === 'send-mail' && <RequestText>{say(text.mailFromDraft)}</RequestText>}
     </RequestCard>
   );
+}
+
+/** Until it is known which computer is meant, the row says so: "another" may prove to be this one. */
+function LocalToolPermissionLoadingRow({ isLoading, children }: { isLoading: boolean; children: ReactNode }) {
+  const say = useTranslate();
+  return <RequestText>{isLoading ? say(text.findingMachine) : children}</RequestText>;
 }

@@ -5,6 +5,7 @@ import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx
 import { UnknownMessageRow } from '../../chat/entry-views/pieces/UnknownMessageCard.tsx';
 import {
   isAllowedStatus,
+  isLastingAppGrant,
   type LocalToolPermissionAsk,
   localToolAskOf,
 } from '../../client/entries/localToolAsk.ts';
@@ -14,6 +15,7 @@ import { localToolActionSummary, settledStatusOf } from './actionSummary.ts';
 import { LocalToolPermissionCard } from './LocalToolPermissionCard.tsx';
 import { PhoneToolAskCard } from './PhoneToolAskCard.tsx';
 import { SendIMessageApprovalCard } from './SentTextCard.tsx';
+import { UseAppPermissionEntry } from './UseAppPermissionEntry.tsx';
 import { useLocalToolAnswer } from './useLocalToolAnswer.ts';
 
 const STATUS_AFTER = { 'allow-once': 'approved', always: 'always', deny: 'denied', never: 'never' } as const;
@@ -22,7 +24,7 @@ export function LocalToolPermissionEntry({ entry }: CardViewProps<SendMessageEnt
   const ask = localToolAskOf(entry);
   if (!ask) return <UnknownMessageRow entry={entry} />;
   return (
-    <RequestEntry entry={entry} isBare={ask.status !== 'pending'}>
+    <RequestEntry entry={entry} isBare={ask.status !== 'pending' && !isLastingAppGrant(ask)}>
       {ask.action === 'run-phone-tool' ? (
         <PhoneToolAskCard ask={ask} />
       ) : (
@@ -47,6 +49,8 @@ function ComputerAsk({ entry, ask }: { entry: SendMessageEntry; ask: LocalToolPe
       />
     );
   const { label, outcome } = settledStatusOf(status);
+  if (isLastingAppGrant({ ...ask, status }))
+    return <UseAppPermissionEntry entryId={entry.id} ask={ask} status={say(label)} />;
   const summary = localToolActionSummary(say, { action, target });
   return (
     <SettledLine outcome={outcome} label={say(label)} detail={summary ? <>{summary}</> : target}>

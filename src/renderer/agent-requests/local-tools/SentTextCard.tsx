@@ -44,15 +44,19 @@ export function SendIMessageApprovalCard({
       detail={recipient}
       onClick={() => holdEntry?.(entryId, 'unless-pinned')}
     >
-      <RequestText>
-        {say(text.to)} <NamedHandle name={recipientName} handle={handle} />
-      </RequestText>
-      {message.text && (
-        <p className="tamb-sent-text" dir="auto">
-          {message.text}
-        </p>
+      {(message.text || alwaysAllowed) && (
+        <>
+          <RequestText>
+            {say(text.to)} <NamedHandle name={recipientName} handle={handle} />
+          </RequestText>
+          {message.text && (
+            <p className="tamb-sent-text" dir="auto">
+              {message.text}
+            </p>
+          )}
+          {alwaysAllowed && <RequestText>{say(text.laterMessages, { recipient })}</RequestText>}
+        </>
       )}
-      {alwaysAllowed && <RequestText>{say(text.laterMessages, { recipient })}</RequestText>}
     </SourceCard>
   );
 }

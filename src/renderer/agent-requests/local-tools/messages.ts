@@ -62,5 +62,7 @@ export const text = defineMessages({
 
   messages: { text: 'Messages', context: 'the app' },
   sent: 'Sent',
+  laterUses: 'Later uses of {app} won’t ask',
+  findingMachine: 'Looking up the computer…',
   laterMessages: "Later messages to {recipient} from this computer won't ask",
 });

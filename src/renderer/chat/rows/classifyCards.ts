@@ -2,10 +2,12 @@ import { cardListOf } from '../../../card-formats/entryCards.ts';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { entryKeyOf } from '../../client/entries/entryKey.ts';
+import { isLastingAppGrant, localToolAskOf } from '../../client/entries/localToolAsk.ts';
 import { awaitedMemberOf } from '../../client/entries/targetedAsk.ts';
 import { widgetQuestionState } from '../../client/entries/widgetState.ts';
 import { orderOf } from '../cards/order-outcomes/receipts.ts';
 import { isInlineAttachment } from './entryTraits.ts';
+import type { FoldOptions } from './foldOptions.ts';
 import { contentRunsOf } from './textRuns.ts';
 import { breakOf, type EntryRow, type TranscriptRow } from './transcriptRow.ts';
 
@@ -47,9 +49,9 @@ const isAskPending = ({ message: { ask } }: SendMessageEntry) =>
   isUnknownRecord(ask) && ask.status === 'pending';
 
 export const createWaitingLookup =
-  (viewerAuthId: string | undefined): WaitingLookup =>
+  (viewer: FoldOptions['groupChatViewer']): WaitingLookup =>
   (entry) =>
-    awaitedMemberOf(entry, viewerAuthId) !== null;
+    awaitedMemberOf(entry, viewer?.authId, viewer) !== null;
 
 export function classifySendMessageRow(entry: TranscriptEntry, isWaiting: WaitingLookup): SendMessageClass {
   if (entry.kind !== 'send-message') return null;
@@ -59,7 +61,10 @@ export function classifySendMessageRow(entry: TranscriptEntry, isWaiting: Waitin
     case 'widget':
       if (orderOf(entry)) return 'card';
       return widgetQuestionState(entry).kind === 'question' ? 'prompt' : 'card';
-    case 'local-tool-permission':
+    case 'local-tool-permission': {
+      const ask = localToolAskOf(entry);
+      return isAskPending(entry) || (ask && isLastingAppGrant(ask)) ? 'card' : 'outcome';
+    }
     case 'connector-grant':
       return isAskPending(entry) ? 'card' : 'outcome';
     case 'attachment':

@@ -76,7 +76,7 @@ function finishRows({ rows }: FoldState, options: FoldOptions): readonly Transcr
   const grouped = groupAttachments(groupAgentComms(groupRoutineEvents(rows)));
   return classifyRowCards(
     options.groupsCloudAgentRuns ? groupCloudAgentRuns(grouped) : grouped,
-    createWaitingLookup(options.groupChatViewer?.authId),
+    createWaitingLookup(options.groupChatViewer),
   );
 }
 

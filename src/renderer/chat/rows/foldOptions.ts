@@ -19,7 +19,7 @@ export interface FoldOptions {
   holdsCloudAgentCards?: boolean;
   rendersMcpApps?: boolean;
   rendersPageWidgets?: boolean;
-  groupChatViewer?: { authId: string };
+  groupChatViewer?: { authId: string; hasGroupChats?: boolean };
 }
 
 /** Leaves out the preceding timestamp, which bears on the first rows only. */

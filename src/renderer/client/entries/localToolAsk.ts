@@ -55,6 +55,10 @@ function standingGrantOf(grant: unknown): LocalToolPermissionAsk['standingGrant'
 export const isAllowedStatus = (status: string | undefined): boolean =>
   status === 'approved' || status === 'always';
 
+/** An app that Bots may use from then on: its request keeps its card, where others shrink to a line. */
+export const isLastingAppGrant = ({ action, status, target }: LocalToolPermissionAsk): boolean =>
+  action === 'use-app' && status === 'always' && target.trim() !== '';
+
 const PATH_ACTIONS: readonly LocalToolAction[] = [
   'read-file',
   'read-ai-tool-setup',

@@ -17,6 +17,9 @@ const CONNECTOR_OFFERS: readonly string[] = [
   'scm-connect',
 ];
 
+/** Without group chats, these show their card to everybody. */
+const OF_GROUP_CHATS: readonly string[] = ['auto-review-approval', 'connector-grant', 'meeting-join-consent'];
+
 const isOpenLoginRequest = ({ message, credentialResolution }: SendMessageEntry): boolean =>
   message.type === 'credential-request' && credentialResolutionOf(credentialResolution) === null;
 
@@ -36,8 +39,10 @@ export function isForAnotherMember(
 export function awaitedMemberOf(
   entry: SendMessageEntry,
   viewerAuthId: string | undefined,
+  { hasGroupChats = true } = {},
 ): { name: string } | null {
   if (!isForAnotherMember(entry, viewerAuthId)) return null;
+  if (!hasGroupChats && OF_GROUP_CHATS.includes(entry.message.type)) return null;
   const isOpen =
     isPendingRequest(entry) || isOpenLoginRequest(entry) || CONNECTOR_OFFERS.includes(entry.message.type);
   return isOpen ? { name: entry.targeted?.forUser?.name?.trim() ?? '' } : null;

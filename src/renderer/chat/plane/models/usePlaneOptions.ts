@@ -21,6 +21,7 @@ export function usePlaneOptions(facts: PlaneFacts): FoldOptions {
   const translate = useTexts();
   const today = useToday();
   const rendersMcpApps = useFeatureGate('tamb_mcp_apps');
+  const hasGroupChats = useFeatureGate('orvo_bot_group_chats');
   const groupViewerId =
     viewerAuthId && personIds.size > (personIds.has(viewerAuthId) ? 1 : 0) ? viewerAuthId : null;
   const { precedingTimestampMs, unreadAnchor: taken } = windowEdge;
@@ -39,7 +40,7 @@ export function usePlaneOptions(facts: PlaneFacts): FoldOptions {
       holdsCloudAgentCards: cloudAgentCards === 'held',
       rendersMcpApps,
       rendersPageWidgets,
-      groupChatViewer: groupViewerId === null ? undefined : { authId: groupViewerId },
+      groupChatViewer: groupViewerId === null ? undefined : { authId: groupViewerId, hasGroupChats },
     }),
     [
       translate,
@@ -53,6 +54,7 @@ export function usePlaneOptions(facts: PlaneFacts): FoldOptions {
       rendersMcpApps,
       rendersPageWidgets,
       groupViewerId,
+      hasGroupChats,
     ],
   );
 }

@@ -4,6 +4,7 @@ import { splitMessagesSendTarget } from '../../../../../foundation/local-tools/s
 import { isUnknownRecord } from '../../../../../foundation/validate/records.ts';
 import {
   isAllowedStatus,
+  isLastingAppGrant,
   isTargetPlainPath,
   localToolAskOf,
 } from '../../../../client/entries/localToolAsk.ts';
@@ -20,6 +21,7 @@ export function localToolPermissionHeight(entry: SendMessageEntry): number | nul
   const messagePx = wholeTextHeight(splitMessagesSendTarget(target).text);
   if (action === 'send-imessage' && isAllowedStatus(status))
     return compactPx + detailsHeight(textLinePx, messagePx, status === 'always' ? textLinePx : 0);
+  if (isLastingAppGrant(ask)) return compactPx + detailsHeight(textLinePx);
   if (status !== 'pending') return settledPx;
 
   const hasSummary = action !== 'run-command' || ask.description !== undefined;
