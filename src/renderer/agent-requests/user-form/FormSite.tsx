@@ -1,10 +1,23 @@
 import { useEffect } from 'react';
 import { SiteFavicon } from '../../chat/links/favicons.tsx';
 import { useClient } from '../../client/useClient.tsx';
+import { knownConnectorIcon } from '../../platform/brand-icons/knownConnectorIcon.ts';
+import { ToolIcon } from '../../platform/brand-icons/ToolIcon.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
-export function SiteIcon({ site }: { site: URL }) {
+interface SiteIconProps {
+  site: URL;
+  /** The host on which the Bot's browser really is. No other site is shown with a brand's own logo. */
+  liveHost: string | undefined;
+}
+
+export function SiteIcon({ site, liveHost }: SiteIconProps) {
+  const brand = liveHost === site.hostname ? knownConnectorIcon('', site.href) : undefined;
+  return brand ? <ToolIcon {...brand} name={site.hostname} size={16} /> : <SiteMetadataIcon site={site} />;
+}
+
+function SiteMetadataIcon({ site }: { site: URL }) {
   const { linkMetadata } = useClient();
   // Only the site is asked for: the form's own address may be good for one visit.
   const url = `${site.origin}/`;
@@ -18,7 +31,7 @@ export function FormSite({ site, liveHost }: { site: URL; liveHost: string | und
   const host = site.hostname;
   return (
     <p className="tamb-request__text tamb-user-form__site">
-      <SiteIcon site={site} />
+      <SiteIcon site={site} liveHost={liveHost} />
       {say(liveHost === host ? text.forSite : text.forUnconfirmedSite, { host })}
     </p>
   );

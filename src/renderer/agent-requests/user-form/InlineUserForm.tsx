@@ -1,4 +1,4 @@
-import { Fragment } from 'react';
+import { Fragment, type Ref } from 'react';
 import { isSignInForm } from '../../../card-formats/forms/fieldRoles.ts';
 import { fieldRowsOf } from '../../../card-formats/forms/fieldRows.ts';
 import type { UserFormField } from '../../../card-formats/forms/userForm.ts';
@@ -11,13 +11,18 @@ import { SavedAddressPicker } from '../../commerce/forms/address/SavedAddressPic
 import type { OpenForm } from './useOpenForm.ts';
 import { VaultSave } from './VaultSave.tsx';
 
+interface InlineUserFormProps {
+  open: OpenForm;
+  firstFieldRef?: Ref<HTMLElement>;
+}
+
 /** The fields of an open form. */
-export function InlineUserForm({ open }: { open: OpenForm }) {
+export function InlineUserForm({ open, firstFieldRef }: InlineUserFormProps) {
   const { fields, values, errors, canAct, onValueChange, offer } = open;
   return (
     <AddressContext value={open.addresses.controls}>
       {isSignInForm(fields) ? (
-        <FieldsByKind {...{ fields, values, errors, canAct, onValueChange }} />
+        <FieldsByKind {...{ fields, values, errors, canAct, onValueChange, firstFieldRef }} />
       ) : (
         <FieldRows open={open} />
       )}

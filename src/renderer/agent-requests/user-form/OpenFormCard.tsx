@@ -58,19 +58,22 @@ function PaymentFormFace(props: OpenFormProps & { open: OpenForm }) {
 function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm; lead?: ReactNode }) {
   const say = useTranslate();
   const site = destinationOf(form);
+  const firstField = useRef<HTMLElement>(null);
   const submit = (event: SubmitEvent<HTMLFormElement>) => {
     // The browser's own submission would put the values into an address.
     event.preventDefault();
     const element = event.currentTarget;
     const halfDates = [...element.querySelectorAll<HTMLInputElement>('input[type="date"]:invalid')];
     if (flushSync(() => open.submit(halfDates.map(({ name }) => name)))) keepFocusInRow(element);
-    else element.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+    // With nothing filled in, no field is wrong by itself.
+    else (element.querySelector<HTMLElement>('[aria-invalid="true"]') ?? firstField.current)?.focus();
   };
   const actions = (
     <FormActions answer={answer} submitLabel={say(text.submit)} runningLabel={say(text.submitting)} />
   );
   return (
-    <form noValidate onSubmit={submit}>
+    // The address tells password managers which site the fields are for; the page's policy lets nothing go there.
+    <form noValidate action={site?.href} method="post" onSubmit={submit}>
       <RequestCard
         icon="lock"
         title={visibleLineOf(form.title)}
@@ -86,7 +89,7 @@ function FormFace({ form, answer, open, lead }: OpenFormProps & { open: OpenForm
         {site && <FormSite site={site} liveHost={form.liveHost} />}
         <div className="tamb-form-fields">
           {lead}
-          <InlineUserForm open={open} />
+          <InlineUserForm open={open} firstFieldRef={firstField} />
         </div>
         {open.formError && <AnswerNote>{open.formError}</AnswerNote>}
       </RequestCard>

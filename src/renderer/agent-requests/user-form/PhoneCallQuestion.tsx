@@ -37,6 +37,8 @@ export function PhoneCallQuestion({ entry, form }: QuestionProps) {
   const isClosed = isOver && (isAnswered || typed.trim() === '');
   // The entry of a call that has stopped waiting reads as dismissed.
   const ending = !status || status === 'dismissed' ? 'unanswered' : status;
+  // Nothing can be said to it any more, and nothing was.
+  if (isClosed && hasPassed && ending === 'unanswered') return null;
   return (
     <RequestEntry entry={entry} variant="question" subject={form.title} isBare={isClosed}>
       {isClosed ? (

@@ -52,7 +52,7 @@ function SentToSite({ site, ...props }: SentFormProps & { site: URL }) {
       <KitSurfaceBody>
         <details className="tamb-settled-details" open={hasFailure}>
           <summary className="tamb-settled" onClick={() => holdEntry?.(entry.id, 'unless-pinned')}>
-            <SiteIcon site={site} />
+            <SiteIcon site={site} liveHost={form.liveHost} />
             <b className="tamb-user-form__host">{site.hostname}</b>{' '}
             <span className="tamb-settled__label tamb-user-form__status" data-status={status}>
               {say(text[status])}

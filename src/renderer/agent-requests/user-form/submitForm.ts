@@ -34,14 +34,24 @@ interface FilledForm {
   homeRegion: string;
   /** By which numbers are read. */
   locale: string;
+  /** Ids of fields that stay here. */
+  leftOut?: ReadonlySet<string>;
 }
 
 /** Only the form's own fields go out, and none that is empty. */
-export function submissionOf({ form, values, choices, offer, homeRegion, locale }: FilledForm): Submission {
+export function submissionOf({
+  form,
+  values,
+  choices,
+  offer,
+  homeRegion,
+  locale,
+  leftOut,
+}: FilledForm): Submission {
   const filled = form.fields.flatMap((field) => {
     const { id, type } = field;
     const typed = values[id];
-    if (!typed) return [];
+    if (!typed || leftOut?.has(id)) return [];
     const isOfFigures = OF_FIGURES.has(type) || cardRoleOf(field) || addressSlotOf(field) === 'postal-code';
     const value = isOfFigures ? plainFigures(typed) : typed;
     if (type === 'number') return [[id, plainNumberOf(value, locale) ?? value]];

@@ -38,14 +38,8 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
   // Nothing is called wrong before the first try to submit.
   const [tried, setTried] = useState<Pick<FilledForm, 'nowMs' | 'halfDates'>>();
 
-  const submission = submissionOf({
-    form,
-    values,
-    choices,
-    offer,
-    homeRegion,
-    locale: homeLocaleOf(locale),
-  });
+  const filled = { form, values, choices, offer, homeRegion, locale: homeLocaleOf(locale) };
+  const submission = submissionOf(filled);
   // No values at all is how the Bot is reminded of a form, so it would answer nothing.
   const isEmpty = fields.length > 0 && Object.keys(submission.values).length === 0;
   const problems: ReadonlyMap<string, MessageId> =
@@ -69,8 +63,8 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
       hold();
       draft.choices.set({ ...draft.choices.get(), ...change });
     },
-    /** False when something must be mended first. */
-    submit(halfDates: readonly string[]): boolean {
+    /** False when something must be mended first. What is left out stays here. */
+    submit(halfDates: readonly string[], leftOut?: ReadonlySet<string>): boolean {
       const trial = { nowMs: clock.now(), halfDates };
       if (isEmpty || fieldProblemsOf({ fields, values, ...trial }).size > 0) {
         hold();
@@ -78,7 +72,7 @@ export function useOpenForm(entryId: string, form: FormRequest, answer: FormAnsw
         return false;
       }
       void answer
-        .give(submission)
+        .give(leftOut ? submissionOf({ ...filled, leftOut }) : submission)
         .then((hasLanded) => hasLanded && submission.saveToVault && orvoBotVault.noteChanged());
       return true;
     },

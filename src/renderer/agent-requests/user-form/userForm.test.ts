@@ -60,6 +60,19 @@ test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?
   ).toStrictEqual(submission);
 });
 
+test('a field that is left out isn’t sent', () => {
+  const choices = createFormDraft([]).choices.get();
+  const filled = {
+    form: addressForm,
+    values: typed,
+    choices,
+    offer: undefined,
+    homeRegion: 'US',
+    locale: 'en',
+  };
+  expect(submissionOf({ ...filled, leftOut: new Set(['phone']) }).values).toEqual({ street: '9 Elm St' });
+});
+
 test.each([
   ['011 44 20 7946 0000', 'US', '011 44 20 7946 0000'],
   ['0117 496 0123', 'US', '+44 117 496 0123'],
