@@ -141,7 +141,7 @@ describe.each([
     await reviewAutomatically();
     await app.chat.send('approve stack');
     await log().getByText('3 waiting').waitFor();
-    const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this' });
+    const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this', disabled: false });
     await alwaysAllow.press('Space');
     await press('Next request');
     await alwaysAllow.press('Space');
@@ -162,6 +162,44 @@ describe.each([
       'Installing packages from a lock file',
       'Pulling from a Git remote',
     ]);
+  });
+
+  test('the rules that a Bot proposes are picked by keyboard, and saved together', async () => {
+    await reviewAutomatically();
+    await app.chat.send('rules');
+    const option = (name: RegExp) => whenStill(log().getByRole('button', { name }));
+    await option(/before sending e-mail to colleagues/).press('Enter');
+    await option(/before paying for anything/).waitFor();
+    await app.page.keyboard.press('a');
+    await whenStill(button('Save rules')).press('Enter');
+    await app.chat.said(bot, 'That was: colleagues, payments.').waitFor();
+    expect(await askHost(app.page, 'getAutoReviewInstructions')).toMatchObject({
+      allowInstructions: ['Sending e-mail to colleagues'],
+      blockInstructions: ['Paying for anything over $20'],
+    });
+  });
+
+  test('"Always allow" on a draft saves a rule for its recipients, once it was sent', async () => {
+    await reviewAutomatically();
+    const rules = async () => (await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions;
+    await app.chat.send('draft reply');
+    await log().getByRole('checkbox', { name: 'Always allow this', disabled: false }).press('Space');
+    await app.cloud.control.setFault({
+      call: bot === 'Box Bot' ? 'sendDraft' : 'SendOrvoBotDraft',
+      times: 1,
+      does:
+        bot === 'Box Bot'
+          ? { kind: 'answer', status: 200, body: { accepted: false } }
+          : backendRefusal('unavailable'),
+    });
+    await press('Send');
+    await log()
+      .getByText(/interrupted|Couldn't send/)
+      .waitFor();
+    expect(await rules()).toEqual([]);
+    await press('Send');
+    await app.chat.said(bot, 'It’s on its way.').last().waitFor();
+    await expect.poll(rules).toEqual(['Sending e-mail to gwyn.parry@example.test, carys@example.test']);
   });
 
   test('a refusal by keyboard leads to the next request', async () => {
@@ -216,7 +254,7 @@ test.each(answerCalls)(
     await app.chat.send('approve stack');
     await buttonThere('Next request').press('Enter');
     for (const one of [log(), there])
-      await one.getByRole('checkbox', { name: 'Always allow this' }).press('Space');
+      await one.getByRole('checkbox', { name: 'Always allow this', disabled: false }).press('Space');
     await pressTogether(button('Always allow'), buttonThere('Always allow'));
     await log().getByText('1 waiting').waitFor();
     expect((await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions).toHaveLength(2);
