@@ -382,7 +382,7 @@ test('each step of a setup leaves a chip that says what was carried over', async
   await app.chat.send('setup');
   for (const [step, action, result] of [
     ['Memories', /^Carry over/, /\d carried over/],
-    ['Plugins', /^Carry over/, /\d carried over/],
+    ['Plugins', /^Carry over/, /Calendar/],
     ['Skills', /^Carry over/, /Weekly review/],
     ['Files', /^Carry over/, /Price list\.pdf/],
     ['Secrets', /^Skip/, /Skipped/],
