@@ -4,6 +4,7 @@ import { KitText } from '../platform/app-kit/text/KitText.tsx';
 import { reportOutcome } from '../platform/errorReports.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
+import { PencilGlyph } from './PencilGlyph.tsx';
 import './page.css';
 import { isComposingKey } from '../platform/input/composingKey.ts';
 
@@ -69,6 +70,7 @@ export function PageTitle({ id, title, rename }: StageTitle & { id: string }) {
           onClick={() => setIsEditing(true)}
         >
           <bdi>{shown}</bdi>
+          <PencilGlyph />
         </button>
       ) : (
         <bdi>{shown}</bdi>
