@@ -1,10 +1,16 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 
-export type PagePress = { pressId: string } & (
-  | { phase: 'calling' }
-  | { phase: 'unconfirmed'; outcome: string /** By the monotonic clock. */; sentAt: number }
-);
+export interface BegunPress {
+  pressId: string;
+  /** What the call is for, in the page's words. */
+  instruction?: string;
+}
+export type PagePress = BegunPress &
+  (
+    | { phase: 'calling' }
+    | { phase: 'unconfirmed'; outcome: string /** By the monotonic clock. */; sentAt: number }
+  );
 
 export interface PagePressesState {
   presses: ReadonlyMap<string, PagePress>;
@@ -27,7 +33,7 @@ export function createPagePresses({ clock }: { clock: Clock }) {
   return {
     snapshots,
     pressOf,
-    begin: (key: string, press: { pressId: string }) => put(key, { ...press, phase: 'calling' }),
+    begin: (key: string, press: BegunPress) => put(key, { ...press, phase: 'calling' }),
     settle(key: string, pressId: string, outcome: string): void {
       const press = pressOf(cell.get(), key);
       if (press?.pressId !== pressId) return;

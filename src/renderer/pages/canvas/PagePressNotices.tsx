@@ -23,15 +23,22 @@ export function PagePressNotices({ canvasId }: { canvasId: string }) {
     <div className="tamb-page-presses" role="status">
       {own.map(({ key, press, connectorName }) => (
         <div key={key}>
-          <KitText level="label">
-            {press.phase === 'calling'
-              ? texts.say(text.calling, { connectorName })
-              : pageConnectorCallText(
-                  texts,
-                  { outcome: press.outcome as CanvasConnectorOutcome },
-                  connectorName,
-                )}
-          </KitText>
+          <div>
+            <KitText as="p" level="label">
+              {press.phase === 'calling'
+                ? texts.say(text.calling, { connectorName })
+                : pageConnectorCallText(
+                    texts,
+                    { outcome: press.outcome as CanvasConnectorOutcome },
+                    connectorName,
+                  )}
+            </KitText>
+            {press.instruction && (
+              <KitText as="p" level="label" color="tertiary" dir="auto">
+                {press.instruction}
+              </KitText>
+            )}
+          </div>
           {press.phase === 'unconfirmed' && (
             <IconButton
               size="sm"

@@ -73,12 +73,12 @@ export function useCanvasMessages(page: CanvasTalk) {
     [pageTitles, canvasId, desktop],
   );
 
-  const callConnector = async ({ connector, tool, arguments: args, result }: ConnectorCall) => {
+  const callConnector = async ({ connector, tool, arguments: args, instruction, result }: ConnectorCall) => {
     const key = pressKeyOf({ canvasId, connector, tool });
     // A second press would run it twice.
     if (pagePresses.pressOf(pagePresses.snapshots.get(), key)?.phase === 'calling') return;
     const pressId = crypto.randomUUID();
-    pagePresses.begin(key, { pressId });
+    pagePresses.begin(key, { pressId, ...(instruction && { instruction }) });
     const outcome = await desktop
       .runCanvasConnectorAction({
         locator,
