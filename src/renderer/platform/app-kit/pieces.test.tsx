@@ -118,3 +118,25 @@ test('a toolbar is one stop for Tab, arrows go round in it, and its caller hears
   expect(stops()).toEqual(['b']);
   expect([onKeyDown.mock.calls.length, ref.current?.role]).toEqual([2, 'toolbar']);
 });
+
+test('a standing toolbar outside of the Tab order is walked through with the arrows up and down', async () => {
+  const { container } = await mount(
+    <KitToolbar aria-label="Text" orientation="vertical" outsideTabOrder>
+      <button type="button">a</button>
+      <button type="button">b</button>
+    </KitToolbar>,
+  );
+  const buttons = [...container.querySelectorAll('button')];
+  buttons[0]!.focus();
+  const press = (key: string) =>
+    act(async () =>
+      document.activeElement!.dispatchEvent(
+        new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+      ),
+    );
+  await press('ArrowRight');
+  expect(document.activeElement).toBe(buttons[0]);
+  await press('ArrowDown');
+  expect(document.activeElement).toBe(buttons[1]);
+  expect(buttons.map(({ tabIndex }) => tabIndex)).toEqual([-1, -1]);
+});

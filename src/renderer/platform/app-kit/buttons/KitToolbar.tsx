@@ -7,16 +7,29 @@ import './KitToolbar.css';
 
 export interface KitToolbarProps extends ComponentPropsWithRef<'div'> {
   'aria-label': string;
+  orientation?: 'horizontal' | 'vertical';
+  /** For one that comes and goes beside what it is about, and is reached by a key of its own. */
+  outsideTabOrder?: boolean;
 }
 
 /** One stop for Tab; the arrow keys move within. */
-export function KitToolbar({ className, style, ref, onFocus, onKeyDown, ...attributes }: KitToolbarProps) {
+export function KitToolbar({
+  orientation = 'horizontal',
+  outsideTabOrder = false,
+  className,
+  style,
+  ref,
+  onFocus,
+  onKeyDown,
+  ...attributes
+}: KitToolbarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const attach = useBothRefs(bar, ref);
   // Buttons come and go, and one of them always has to be the stop.
   useLayoutEffect(() => {
     const items = itemsOf(bar.current!);
-    keepOneStop(items, items.find((item) => item.tabIndex === 0) ?? items[0]);
+    const stop = items.find((item) => item.tabIndex === 0) ?? items[0];
+    keepOneStop(items, outsideTabOrder ? undefined : stop);
   });
   return (
     <div
@@ -24,15 +37,16 @@ export function KitToolbar({ className, style, ref, onFocus, onKeyDown, ...attri
       {...composeStyle({ rootClass: 'tamb-kit-toolbar', className, style })}
       ref={attach}
       role="toolbar"
+      aria-orientation={orientation}
       onFocus={(event) => {
         onFocus?.(event);
         const items = itemsOf(event.currentTarget);
         const focused = items.find((item) => item.contains(event.target));
-        if (focused) keepOneStop(items, focused);
+        if (focused && !outsideTabOrder) keepOneStop(items, focused);
       }}
       onKeyDown={(event) => {
         onKeyDown?.(event);
-        if (!event.defaultPrevented) moveFocus(event);
+        if (!event.defaultPrevented) moveFocus(event, orientation === 'vertical');
       }}
     />
   );
@@ -46,11 +60,15 @@ function keepOneStop(items: readonly HTMLElement[], stop: HTMLElement | undefine
   for (const item of items) item.tabIndex = item === stop ? 0 : -1;
 }
 
-function moveFocus(event: KeyboardEvent<HTMLDivElement>): void {
+const verticalStep = (key: string) => (key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : null);
+
+function moveFocus(event: KeyboardEvent<HTMLDivElement>, isVertical: boolean): void {
   const items = itemsOf(event.currentTarget);
   const at = items.findIndex((item) => item === document.activeElement);
   if (at < 0) return;
-  const step = directionalArrowStep(event.key, directionOf(event.currentTarget));
+  const step = isVertical
+    ? verticalStep(event.key)
+    : directionalArrowStep(event.key, directionOf(event.currentTarget));
   const to = step
     ? at + step + items.length
     : event.key === 'Home'

@@ -85,6 +85,10 @@ const section: GallerySection = {
           <KitToolbarButton icon="list-bullets" aria-label="List" />
           <KitToolbarButton icon="link" aria-label="Link" />
         </KitToolbar>
+        <KitToolbar aria-label="Beside a text" orientation="vertical">
+          <KitToolbarButton icon="pencil" aria-label="Write" />
+          <KitToolbarButton icon="link" aria-label="Link" />
+        </KitToolbar>
       </Row>
       <Row label="rolling digits">
         <Counter />
