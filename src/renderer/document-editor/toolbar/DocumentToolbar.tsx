@@ -26,6 +26,7 @@ export interface DocumentToolbarProps {
 export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarProps) {
   const link = useStore(toolbar.link);
   const isPressed = usePressed(editor);
+  const hasActions = () => toolbar.actionsFor(editor).some(({ hidden }) => !hidden);
   const [hasLeft, setHasLeft] = useState(false);
   const selected = useSyncExternalStore(
     (notify) => {
@@ -52,7 +53,7 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
     },
     () => {
       const { from, to } = editor.state.selection;
-      return hasTextSelected(editor) && editor.isEditable ? `${from} ${to}` : null;
+      return hasTextSelected(editor) && hasActions() ? `${from} ${to}` : null;
     },
   );
   if (!link && (selected === null || isPressed || hasLeft)) return null;
@@ -127,7 +128,7 @@ function PlacedTooltip(props: DocumentToolbarProps & { place: string; onLeave():
   return createPortal(
     <SelectionTooltip
       ref={element}
-      actions={toolbar.actions.filter(({ hidden }) => !hidden)}
+      actions={toolbar.actionsFor(editor).filter(({ hidden }) => !hidden)}
       aria-label={say(text.toolbar)}
       editor={editor}
       onFocusLeave={onLeave}

@@ -77,7 +77,7 @@ export function SelectionTooltip({
     );
   return (
     // A press would end the selection that it is about.
-    <KitToolbar {...shared} onMouseDown={(event) => event.preventDefault()}>
+    <KitToolbar {...shared} outsideTabOrder onMouseDown={(event) => event.preventDefault()}>
       {actions.map((action, index) => {
         const before = actions[index - 1]?.group;
         return (

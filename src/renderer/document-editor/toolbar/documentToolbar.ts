@@ -1,15 +1,20 @@
 import type { AnyExtension, Editor } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
 import { addressWrittenAs } from '../../../foundation/model/links/webAddress.ts';
-import type { Texts } from '../../../foundation/messages/texts.ts';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
 import { type Cell, createCell } from '../../../foundation/resources/cell.ts';
-import { findLinkAtSelection, formattingActions, type LinkRange } from './formattingActions.ts';
+import {
+  findLinkAtSelection,
+  formattingActions,
+  type FormattingOptions,
+  type LinkRange,
+} from './formattingActions.ts';
 import { selectionTooltipKeybindings, type ShownTooltip } from './selectionTooltipKeybindings.ts';
-import type { NormalizedToolbarAction } from './toolbarAction.ts';
+import { type NormalizedToolbarAction, normalizeToolbarAction, type ToolbarAction } from './toolbarAction.ts';
 
 export interface DocumentToolbarModel {
-  actions: readonly NormalizedToolbarAction[];
+  /** Text that can't be edited has the page's own actions only. */
+  actionsFor(editor: Editor): readonly NormalizedToolbarAction[];
   /** The part of the text whose link is being written. */
   link: Cell<LinkRange | null>;
   /** For the editor. */
@@ -23,19 +28,20 @@ const WHOLE_ADDRESS = /^(?:[#/]|(?:tel|sms):|[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))
 
 const MAY_BEGIN_WITH_HOST = /^[^/?#]*[.:]/;
 
+interface DocumentToolbarOptions extends Pick<FormattingOptions, 'say' | 'isMac' | 'onUserFormattingAction'> {
+  /** What the page offers beside the formatting. */
+  actions?: readonly ToolbarAction[];
+}
+
 /** What can be done with a selection of one document. */
 export function createDocumentToolbar({
-  say,
-  isMac,
-}: {
-  say: Texts['say'];
-  isMac: boolean;
-}): DocumentToolbarModel {
+  actions = [],
+  ...options
+}: DocumentToolbarOptions): DocumentToolbarModel {
   const link = createCell<LinkRange | null>(null, { name: 'document-link' });
   let shown: ShownTooltip | null = null;
-  const actions = formattingActions({
-    say,
-    isMac,
+  const formatting = formattingActions({
+    ...options,
     openLinkEditor(editor) {
       const { from, to } = editor.state.selection;
       // The field stands beside the text, and takes no typing while that is out of sight.
@@ -43,8 +49,11 @@ export function createDocumentToolbar({
       link.set(findLinkAtSelection(editor) ?? { from, to, href: '' });
     },
   });
+  const own = actions.map(normalizeToolbarAction);
+  const all = [...formatting, ...own];
+  const actionsFor = ({ isEditable }: Editor) => (isEditable ? all : own);
   return {
-    actions,
+    actionsFor,
     link,
     noteShown(view) {
       shown = view;
@@ -52,10 +61,7 @@ export function createDocumentToolbar({
         if (shown === view) shown = null;
       };
     },
-    extension: selectionTooltipKeybindings(
-      () => actions,
-      () => shown,
-    ),
+    extension: selectionTooltipKeybindings(actionsFor, () => shown),
   };
 }
 

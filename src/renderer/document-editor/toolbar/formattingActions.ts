@@ -4,7 +4,7 @@ import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { hotkeyText } from '../../platform/input/hotkeyText.ts';
 import { text } from './messages.ts';
-import { type NormalizedToolbarAction, normalizeToolbarAction } from './toolbarAction.ts';
+import { type ActionSource, type NormalizedToolbarAction, normalizeToolbarAction } from './toolbarAction.ts';
 
 export type FormattingMark = 'bold' | 'italic' | 'strike' | 'code' | 'link';
 
@@ -58,7 +58,7 @@ export interface FormattingOptions {
   isMac: boolean;
   /** All, unless given. */
   actions?: readonly FormattingMark[];
-  onUserFormattingAction?(): void;
+  onUserFormattingAction?(source: ActionSource): void;
   openLinkEditor: ((editor: Editor) => void) | null;
 }
 
@@ -75,14 +75,14 @@ export function formattingActions(options: FormattingOptions): NormalizedToolbar
       presentation: 'icon-only',
       selectionBehavior: 'preserve',
       isActive: (editor) => editor.isActive(mark),
-      execute(editor) {
+      execute(editor, source) {
         if (!editor.isEditable) return false;
         if (!toggle) {
           openLinkEditor?.(editor);
           return true;
         }
         const hasChanged = toggle(editor);
-        if (hasChanged) onUserFormattingAction?.();
+        if (hasChanged) onUserFormattingAction?.(source);
         return hasChanged;
       },
     }),

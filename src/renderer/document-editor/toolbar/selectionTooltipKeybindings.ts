@@ -1,6 +1,7 @@
 import { type Editor, Extension } from '@tiptap/core';
 import { keydownHandler } from '@tiptap/pm/keymap';
 import { Plugin, TextSelection } from '@tiptap/pm/state';
+import type { EditorView } from '@tiptap/pm/view';
 import { noteUnusedEscape } from '../../platform/input/unusedEscape.ts';
 import { type NormalizedToolbarAction, runToolbarAction } from './toolbarAction.ts';
 
@@ -22,7 +23,7 @@ export interface ShownTooltip {
  * since it covers the line above.
  */
 export const selectionTooltipKeybindings = (
-  actionsOf: () => readonly NormalizedToolbarAction[],
+  actionsFor: (editor: Editor) => readonly NormalizedToolbarAction[],
   shownTooltip: () => ShownTooltip | null,
 ) =>
   Extension.create({
@@ -51,20 +52,28 @@ export const selectionTooltipKeybindings = (
         known = { actions, handle };
         return handle;
       };
+      const handleKeyDown = (view: EditorView, event: KeyboardEvent): boolean => {
+        if (event.key === 'Escape') {
+          const tooltip = shownTooltip();
+          tooltip?.hide();
+          if (tooltip) return true;
+          if (editor.isEditable) noteUnusedEscape(event);
+        }
+        return handlerFor(actionsFor(editor))(view, event);
+      };
       return [
         new Plugin({
           props: {
             // Text that can't be edited is selected by keys only where it can have the focus.
-            attributes: (): Record<string, string> =>
-              !editor.isEditable && actionsOf().some(({ hidden }) => !hidden) ? { tabindex: '0' } : {},
-            handleKeyDown(view, event) {
-              if (event.key === 'Escape') {
-                const tooltip = shownTooltip();
-                tooltip?.hide();
-                if (tooltip) return true;
-                noteUnusedEscape(event);
-              }
-              return handlerFor(actionsOf())(view, event);
+            attributes: (): Record<string, string> => (editor.isEditable ? {} : { tabindex: '0' }),
+            handleKeyDown,
+            handleDOMEvents: {
+              // The editor itself hears no keys then.
+              keydown(view, event) {
+                if (editor.isEditable || !handleKeyDown(view, event)) return false;
+                event.preventDefault();
+                return true;
+              },
             },
           },
         }),

@@ -4,7 +4,7 @@ import { StarterKit } from '@tiptap/starter-kit';
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
-import { applyLink, movedLink } from './documentToolbar.ts';
+import { applyLink, createDocumentToolbar, movedLink } from './documentToolbar.ts';
 import { findLinkAtSelection, formattingActions } from './formattingActions.ts';
 import { LinkEditorField } from './LinkEditorField.tsx';
 import { canonicalKeybinding, normalizeToolbarAction, runToolbarAction } from './toolbarAction.ts';
@@ -34,6 +34,23 @@ test('a mark comes and goes, and the same text stays selected', () => {
   });
   runToolbarAction(insert, editor, 'button');
   expect(editor.state.selection).toMatchObject({ empty: true, from: 9 });
+  editor.destroy();
+});
+
+test('the page’s own actions are offered after the formatting, and alone where nothing can be changed', () => {
+  const quote = { key: 'quote', label: 'Quote', keybinding: 'Mod-q', execute: vi.fn(() => true) };
+  const toolbar = createDocumentToolbar({ say: (id) => String(id), isMac: false, actions: [quote] });
+  const editor = new Editor({ extensions: [StarterKit, toolbar.extension], content: '<p>The moth</p>' });
+  const keys = () => toolbar.actionsFor(editor).map(({ key }) => key);
+  expect(keys().slice(-2)).toEqual(['format-link', 'quote']);
+  editor.setEditable(false);
+  expect(keys()).toEqual(['quote']);
+  editor.commands.setTextSelection({ from: 1, to: 4 });
+  const press = (key: string) =>
+    editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true }));
+  press('b');
+  press('q');
+  expect([quote.execute.mock.calls.length, editor.getHTML()]).toEqual([1, '<p>The moth</p>']);
   editor.destroy();
 });
 

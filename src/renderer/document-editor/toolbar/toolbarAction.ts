@@ -3,6 +3,8 @@ import type { Transaction } from '@tiptap/pm/state';
 import { TextSelection } from '@tiptap/pm/state';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 
+export type ActionSource = 'button' | 'keyboard';
+
 /** Something to do with what is selected in a document. */
 export interface ToolbarAction {
   key: string;
@@ -10,7 +12,7 @@ export interface ToolbarAction {
   /** As people read it. */
   shortcut?: string;
   /** Gives whether it did something. */
-  execute(editor: Editor): boolean;
+  execute(editor: Editor, source: ActionSource): boolean;
   /** Actions of one group stand together. */
   group?: string;
   isActive?(editor: Editor): boolean;
@@ -76,7 +78,7 @@ export function normalizeToolbarAction({
 export function runToolbarAction(
   action: NormalizedToolbarAction,
   editor: Editor,
-  source: 'button' | 'keyboard',
+  source: ActionSource,
 ): boolean {
   if (action.disabled) return false;
   const { to } = editor.state.selection;
@@ -88,7 +90,7 @@ export function runToolbarAction(
   const keeps = action.selectionBehavior === 'preserve';
   if (keeps) editor.on('transaction', follow);
   try {
-    if (!action.execute(editor)) return false;
+    if (!action.execute(editor, source)) return false;
   } finally {
     editor.off('transaction', follow);
   }

@@ -95,7 +95,14 @@ function DocumentBody({ page, load, onLoaded, onFailed }: DocumentBodyProps) {
   const { say } = useTexts();
   const showToast = useShowToast();
   const isMac = client.desktop.initialEnvironment.platform === 'mac';
-  const [toolbar] = useState(() => createDocumentToolbar({ say, isMac }));
+  const [toolbar] = useState(() =>
+    createDocumentToolbar({
+      say,
+      isMac,
+      onUserFormattingAction: (source) =>
+        engagement.attempt(source === 'button' ? 'toolbar' : 'shortcut', true),
+    }),
+  );
   useEffect(() => context.set({ editable: canEdit, isStreaming: false }), [context, canEdit]);
 
   const start = useEffectEvent((element: HTMLElement) =>

@@ -38,6 +38,10 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
     surface,
     inGroupChat: groupChatId !== undefined,
   });
+  const rename = (next: string) => {
+    engagement.attempt('title', true);
+    return text.retitle(next);
+  };
   const document = useDocumentLoad(locator, groupChatId);
   const { load, request } = document;
   useEffect(() => documentTexts.openPage(locator), [documentTexts, locator]);
@@ -53,7 +57,7 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
     stageTitle: {
       title: title ?? pageTitles.titleOf({ kind: 'document', ...locator }) ?? target.title,
       // A document's title stands in its text, so to rename it is to change the text.
-      rename: load.kind === 'ready' && load.canEdit ? { reportsFailure: false, rename: text.retitle } : null,
+      rename: load.kind === 'ready' && load.canEdit ? { reportsFailure: false, rename } : null,
     },
     engagement,
     retrySave: () => void text.save({ isAskedFor: true }),
