@@ -24,7 +24,7 @@ function PageViewer({ page, onClose }: { page: LibraryPage; onClose(): void }) {
       {...shared}
       key={page.documentId}
       locator={{ storeId, id: page.documentId }}
-      surface="chat_link"
+      surface="library"
     />
   );
 }

@@ -34,11 +34,16 @@ export interface PageViewerProps {
   onClose(): void;
 }
 
+export interface DocumentViewerProps extends PageViewerProps {
+  /** From where it was opened. */
+  surface: 'chat_link' | 'library';
+}
+
 export interface PageLinks {
   pageOf(href: string): CellView<PageLink | null>;
   canvasOf(locator: PageLocator): CellView<{ isDeleted: boolean; shareUrl?: string } | null>;
   CanvasViewer: ComponentType<PageViewerProps>;
-  DocumentViewer: ComponentType<PageViewerProps & { surface: 'chat_link' }>;
+  DocumentViewer: ComponentType<DocumentViewerProps>;
 }
 
 /** Supplied by `pages/links/`. Without it, links to pages open outside. */

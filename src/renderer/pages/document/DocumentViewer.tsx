@@ -1,16 +1,17 @@
 import { useMemo } from 'react';
-import type { PageViewerProps } from '../../chat/links/pageLinks.tsx';
+import type { DocumentViewerProps } from '../../chat/links/pageLinks.tsx';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { DocumentPage } from './DocumentPage.tsx';
 import { DocumentPageHeader } from './DocumentPageHeader.tsx';
 import { useDocumentPage } from './useDocumentPage.ts';
 
-/** A document over the conversation, as links open it. */
-export function DocumentViewer(props: PageViewerProps & { surface: 'chat_link' }) {
+/** A document over the conversation or the library, as links and the library's rows open it. */
+export function DocumentViewer(props: DocumentViewerProps) {
   const { title, groupChatId, onClose } = props;
+  const surface = props.surface === 'chat_link' ? 'chat' : props.surface;
   const { storeId, id } = props.locator;
   const locator = useMemo(() => ({ storeId, documentId: id }), [storeId, id]);
-  const page = useDocumentPage({ locator, title, groupChatId, surface: 'chat' });
+  const page = useDocumentPage({ locator, title, groupChatId, surface });
   return (
     <CardStage
       title={page.stageTitle.title}
