@@ -90,6 +90,26 @@ export function promptTextOf(
   }
 }
 
+const isParagraph = (block: unknown): block is Record<string, unknown> =>
+  isUnknownRecord(block) && block.type === 'paragraph';
+
+/** Adds a reference at the end of a draft, on its last line. Whatever else the stored document holds stays as it is. */
+export function appendNodeToRichTextDoc({
+  richText,
+  prompt,
+  node,
+}: PromptContent & { node: RichTextNode }): string {
+  const parsed = parseJsonOrUndefined(richText ?? '');
+  const stored = isUnknownRecord(parsed) && Array.isArray(parsed.content) ? parsed : documentOfPrompt(prompt);
+  const blocks: unknown[] = [...(stored.content as unknown[])];
+  const last = blocks.at(-1);
+  if (isParagraph(last)) {
+    const content: unknown[] = Array.isArray(last.content) ? last.content : [];
+    blocks.splice(-1, 1, { ...last, content: [...content, node] });
+  } else blocks.push({ type: 'paragraph', content: [node] });
+  return JSON.stringify({ ...stored, content: blocks });
+}
+
 /** Adds one paragraph of selections. Whatever else the stored document holds stays as it is. */
 export function appendSelectionsToRichText(
   richText: string | undefined,

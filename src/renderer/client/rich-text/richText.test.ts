@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { mentionHandlesOf, splitMentionCandidates, splitMentionRuns } from './mentionRuns.ts';
-import { appendSelectionsToRichText, promptTextOf } from './promptDocument.ts';
+import { appendNodeToRichTextDoc, appendSelectionsToRichText, promptTextOf } from './promptDocument.ts';
 import { readCanvasReference, readReferenceHtml, referenceHtmlAttributes } from './referenceNodes.ts';
 import { parseRichTextDoc } from './richTextDoc.ts';
 import { singleLinkParagraph } from './singleLink.ts';
@@ -49,6 +49,22 @@ test('selections are appended to the stored document, or else to the prompt', ()
     words(' why?'),
   );
   expect(appended(stored)).toBe('@Ann\n> q\n> r\nwhy?\nX Y');
+});
+
+test.each([
+  ['an empty draft', {}, ['X']],
+  ['lines', { prompt: 'a\n\nb ' }, ['a', '', 'b X']],
+  ['a document', { richText: docOf(words('c ')), prompt: 'c ' }, ['c X']],
+  [
+    'a document that ends with a list',
+    { richText: JSON.stringify({ type: 'doc', content: [{ type: 'bulletList', content: [] }] }) },
+    ['', 'X'],
+  ],
+  ['a broken document', { richText: '{"content":1}', prompt: 'd ' }, ['d X']],
+])('a reference is appended to the last line of %s', (_, draft, lines) => {
+  const node = { type: 'text', text: 'X' };
+  const doc = parseRichTextDoc(appendNodeToRichTextDoc({ prompt: '', ...draft, node }));
+  expect(doc.content?.map((block) => promptTextOf(block))).toEqual(lines);
 });
 
 const linked = (text: string, href = 'https://a.test/tea') => words(text, { type: 'link', attrs: { href } });
