@@ -100,15 +100,20 @@ export const mergeLibraryItems = (sources: LibrarySources): LibraryItem[] =>
     ),
   ].sort(newestFirst);
 
-/** Links that only repeat a page or a document of the lists are left out, and so are those to deleted pages. */
+/**
+ * Links and pictures that only repeat a page or a document of the lists are left out, and so are those of deleted
+ * pages.
+ */
 export function withoutRepeats(
   media: readonly LibraryMediaItem[],
   shown: { pages: readonly (LibraryPage | PageReference)[]; docs: readonly LibraryDoc[] },
 ): readonly LibraryMediaItem[] {
   const pages = new Set(shown.pages.map(samePageKey));
   const docs = new Set(shown.docs.map(({ provider, externalId }) => `${provider} ${externalId}`));
+  const isShown = (canvasId: string) =>
+    pages.has(samePageKey({ kind: 'active-user-store-canvas', canvasId }));
   return media.filter((item) => {
-    if (item.kind !== 'link') return true;
+    if (item.kind !== 'link') return !item.pageCanvasIds?.every(isShown);
     const page = pageRefOf(item);
     if (page) return !pages.has(samePageKey(page));
     const doc = docs.size > 0 ? externalDocLinkOf(item.url) : null;

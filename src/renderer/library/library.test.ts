@@ -62,6 +62,20 @@ test('a link that repeats a page or a document isn’t listed beside it', () => 
   expect(left.map(sourceOf)).toEqual([`link ${shown}`]);
 });
 
+test('a picture that leads to a listed page isn’t listed beside it, unless it was also posted by itself', () => {
+  const linked = (name: string, canvasId: string) =>
+    said({ content: `[![${name}](/a/${name}.png)](${canvasLinkOf(storeId, canvasId)})` });
+  const media = collectLibraryMedia([
+    linked('beds', 'garden'),
+    linked('shed', 'other'),
+    linked('pond', 'garden'),
+    attached('/a/pond.png'),
+  ]);
+  const pages = [{ kind: 'active-user-store-canvas', canvasId: 'garden' } as const];
+  const left = withoutRepeats(media, { pages, docs: [] });
+  expect(left.map(sourceOf)).toEqual(['image pond', `link ${canvasLinkOf(storeId, 'other')}`, 'image shed']);
+});
+
 test('what is pinned shows also when its message isn’t loaded', () => {
   const page = { kind: 'canvas', storeId, canvasId: 'a', updatedAtMs: 5 } as LibraryPage;
   const items = mergeLibraryItems({ pages: [page], media: [] });

@@ -13,7 +13,13 @@ import { isOnTheWeb } from '../../media/attachment.ts';
 import { collectGalleryMedia } from '../../media/gallery.ts';
 
 export type LibraryMediaItem = { id: string; timestampMs: number | null } & (
-  | { kind: 'image' | 'video' | 'file'; source: string; name: string }
+  | {
+      kind: 'image' | 'video' | 'file';
+      source: string;
+      name: string;
+      /** Of a picture that only stands for canvases, and leads to them. */
+      pageCanvasIds?: readonly string[];
+    }
   | { kind: 'link'; url: string }
 );
 
@@ -88,6 +94,20 @@ const pageRefAt = (url: string): PageReference | null => {
 export const pageRefOf = (item: LibraryMediaItem): PageReference | null =>
   item.kind === 'link' ? pageRefAt(item.url) : null;
 
+const LINKED_PICTURE =
+  /\[!\[[^\]\n]{0,500}\]\(([^)\s]{1,2000})[^)\n]{0,500}\)\]\(([^)\s]{1,2000})[^)\n]{0,500}\)/g;
+
+/** The canvases to which the pictures in a message lead, by picture. */
+function pagePicturesIn(entry: TranscriptEntry): ReadonlyMap<string, readonly string[]> {
+  const said = entry.kind === 'send-message' ? entry.message.content : 'content' in entry && entry.content;
+  const pictures = new Map<string, readonly string[]>();
+  for (const [, source = '', href = ''] of typeof said === 'string' ? said.matchAll(LINKED_PICTURE) : []) {
+    const canvas = parseCanvasWebLink(href)?.locator;
+    if (canvas) pictures.set(source, [...(pictures.get(source) ?? []), canvas.canvasId]);
+  }
+  return pictures;
+}
+
 interface EntryContents {
   /** Each with the key by which it is listed once. */
   media: readonly { key: string; item: LibraryMediaItem }[];
@@ -117,14 +137,17 @@ function readEntry(entry: TranscriptEntry): EntryContents {
     item: Omit<Extract<LibraryMediaItem, { source: string }>, 'id' | 'timestampMs'>,
   ) => media.push({ key, item: { id: `${entry.id}:${key}`, timestampMs, ...item } });
   const attachments = entryFileAttachments(entry);
+  const pagePictures = pagePicturesIn(entry);
   const shown = new Set<string>();
   const addVisual = (source: string, name: string) => {
     if (shown.has(source)) return;
     shown.add(source);
+    const pageCanvasIds = pagePictures.get(source);
     add(`visual:${source}`, {
       kind: fileKindOf(nameAt(source)) === 'video' ? 'video' : 'image',
       source,
       name,
+      ...(pageCanvasIds && { pageCanvasIds }),
     });
   };
   for (const { source, name } of images) addVisual(source, nameOf(name, source));
@@ -164,8 +187,16 @@ function contentsOf(entry: TranscriptEntry): EntryContents {
 function mediaOf(parts: readonly EntryContents[]): LibraryMediaItem[] {
   const byKey = new Map<string, LibraryMediaItem>();
   for (const { key, item } of parts.flatMap(({ media }) => media)) {
+    const known = byKey.get(key);
     if (item.kind === 'file') byKey.delete(key);
-    else if (byKey.has(key)) continue;
+    else if (known) {
+      // It was also posted for its own sake.
+      if ('pageCanvasIds' in known && !('pageCanvasIds' in item)) {
+        const { pageCanvasIds: _, ...picture } = known;
+        byKey.set(key, picture);
+      }
+      continue;
+    }
     byKey.set(key, item);
   }
   return [...byKey.values()].reverse();
