@@ -3,7 +3,6 @@ import { shortWebAddress } from '../../../foundation/model/links/webAddress.ts';
 import { textStartOf, titleOfDocument } from '../../../foundation/model/documents/documentTitle.ts';
 import { markdownToPlainText } from '../../../foundation/plain-text/plainText.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { FileTileGlyph } from '../../chat/links/LinkTile.tsx';
 import { type ExcerptRequest, excerptKeyOf } from '../../client/library/excerpts.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -26,12 +25,30 @@ const Frame = ({ children }: { children: React.ReactNode }) => (
   </div>
 );
 
+function NoPicture({ isMissing }: { isMissing: boolean }) {
+  const say = useTranslate();
+  return (
+    <span className="tamb-library-preview__none">
+      <Icon name={isMissing ? 'image' : 'cloud-off'} size={28} />
+      <KitText level="label" color="tertiary">
+        {say(isMissing ? text.missing : text.unavailable)}
+      </KitText>
+    </span>
+  );
+}
+
 /** A picture, or a film's first frame. */
 export function VisualBody({ source, isFilm }: { source: string; isFilm: boolean }) {
   const shown = useShownMedia(source, useTileRendition(isFilm ? undefined : CARD_WIDTH_PX));
+  if (shown.phase === 'failed')
+    return (
+      <Frame>
+        <NoPicture isMissing={shown.isMissing} />
+      </Frame>
+    );
   return (
     <Frame>
-      {shown.phase === 'failed' ? <FileTileGlyph name="image" /> : <MediaPicture shown={shown} />}
+      <MediaPicture shown={shown} />
       {isFilm && <Icon name="play" variant="filled" size={28} />}
     </Frame>
   );

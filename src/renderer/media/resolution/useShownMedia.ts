@@ -18,7 +18,14 @@ export type ShownMedia =
    * Unreadable: the file is there, but the browser can't show it, however often it is tried. A stand-in is given when
    * only this size couldn't be had, as without a network.
    */
-  | { phase: 'failed'; isUnreadable: boolean; standIn: ReadyMedia | null; retry(): void };
+  | {
+      phase: 'failed';
+      /** Nobody has it any more. */
+      isMissing: boolean;
+      isUnreadable: boolean;
+      standIn: ReadyMedia | null;
+      retry(): void;
+    };
 
 interface BrokenMedia {
   media: ReadyMedia;
@@ -69,6 +76,7 @@ export function useShownMedia(source: string, rendition: ImageRendition = 'previ
     const isUnreadable = failure?.isUnreadable ?? false;
     return {
       phase: 'failed',
+      isMissing: resolved.status === 'missing',
       isUnreadable,
       standIn: resolved.status === 'unavailable' ? standIn : null,
       retry: () => resolveAgain(access, source, rendition, staleSrc),
