@@ -11,15 +11,17 @@ import './blocks.css';
 function OutsideLink({
   href,
   title,
+  className,
   children,
 }: {
   href?: string | undefined;
   title: string;
+  className?: string | undefined;
   children: ReactNode;
 }) {
-  if (!isOutsideLink(href)) return <span title={title}>{children}</span>;
+  if (!isOutsideLink(href)) return <span {...{ title, className }}>{children}</span>;
   return (
-    <a href={href} title={title} target="_blank" rel="noopener noreferrer">
+    <a {...{ href, title, className }} target="_blank" rel="noopener noreferrer">
       {children}
     </a>
   );
@@ -55,7 +57,11 @@ function Lead({ lead }: { lead: LinkLead }) {
 export const LinksBlock = ({ links, isNumbered }: Links) => (
   <div className="tamb-data-links" data-document-block="links">
     {links.map(({ href, title, site, date, lead }, index) => (
-      <OutsideLink key={index} href={href} title={title}>
+      <OutsideLink
+        key={index}
+        {...{ href, title }}
+        className={lead && !isNumbered ? 'tamb-data-links__led' : undefined}
+      >
         {isNumbered && <span className="tamb-data-links__number">{index + 1}</span>}
         {lead && <Lead lead={lead} />}
         <span className="tamb-data-links__words">
