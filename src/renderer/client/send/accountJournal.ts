@@ -76,6 +76,7 @@ export function createAccountJournal(outbox: Outbox, isConnected: () => boolean)
       state: newSend(clock.now()),
       lock: 'user',
       caller: null,
+      isAgentRunningAtStart: outbox.isAgentRunning(args.agentId),
     };
     const keep = async () => {
       // An older version of that draft has another id, and would come back after a crash.

@@ -40,6 +40,7 @@ export interface OpenSend {
   waitsSinceMs?: number;
   /** It is from an earlier page, and the box hasn't been asked about it yet. */
   isUnresolved?: boolean;
+  isAgentRunningAtStart?: boolean;
   reported?: QueuedSendReport['outcome'];
 }
 
@@ -80,6 +81,7 @@ export interface SendJournalOptions {
   language(): string;
   /** Whether nothing arrives from the cloud either, so that a failed attempt is no surprise. */
   isOffline(): boolean;
+  isAgentRunning(agentId: string): boolean;
   onNoAccess(agentId: string): void;
   /** The words are in their Bot's chat again, which may be gone itself. */
   onWordsReturned(prompt: { agentId: string; words: string }): void;
@@ -125,11 +127,12 @@ export const sendKeyOf = ({ nonce, input }: PromptRecord): SendKey => ({
 
 export function showSend({ transcript, lifetime }: Outbox, send: OpenSend): void {
   if (lifetime.aborted) return;
-  const { record, state } = send;
+  const { record, state, isAgentRunningAtStart: isAgentRunningAtSendStart } = send;
   const { nonce, draftRecovery, createdAtMs, queuedAtMs } = record;
   const { agentId, sessionId } = sendKeyOf(record);
   const entries = optimisticSendEntriesOf(nonce, draftRecovery, createdAtMs);
-  transcript.insertOptimistic(agentId, { nonce, entries, state, queuedAtMs }, { sessionId });
+  const shown = { nonce, entries, state, queuedAtMs, isAgentRunningAtSendStart };
+  transcript.insertOptimistic(agentId, shown, { sessionId });
 }
 
 export function hideSend({ transcript, lifetime }: Outbox, { record }: OpenSend): void {

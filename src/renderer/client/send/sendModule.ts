@@ -71,6 +71,7 @@ export function createSendModule(deps: SendModuleDeps): ClientModule<SendMembers
     },
     language: () => texts.get().locale,
     isOffline,
+    isAgentRunning: (agentId) => roster.agentNow(agentId)?.isRunningTurn === true,
     onNoAccess,
     onWordsReturned: deps.offerStrandedWords,
     onResolved(resolved) {

@@ -2,7 +2,11 @@ import type { OptimisticSend } from '../transcript/optimisticSends.ts';
 import { isUnwanted } from './sendState.ts';
 
 /** What a row says of the user's own entry that the box hasn't repeated yet. */
-export type RowSendState = { nonce: string } & (
+export type RowSendState = {
+  nonce: string;
+  /** The Bot was at work when the user sent it. */
+  isAgentRunningAtSendStart?: true;
+} & (
   | { kind: 'under-way'; sentWhileOfflineAtMs?: number; sendingSinceMs?: number }
   | { kind: 'waiting'; isUnwanted: boolean }
   | { kind: 'undelivered'; isResendWithheld: boolean }
@@ -26,13 +30,14 @@ export function sendStatesOf(sends: readonly OptimisticSend[]): SendStates {
   const sendingSinceMs = Math.min(...attempted.map((send) => attemptedAtMsOf(send) ?? Infinity));
   const states = new Map<string, RowSendState>();
   for (const send of sends) {
+    const met = send.isAgentRunningAtSendStart && { isAgentRunningAtSendStart: true as const };
     const state = stateOf(send);
     const isLatest = state?.kind === 'under-way' && send === attempted.at(-1);
     const last = isLatest ? { ...state, sendingSinceMs } : state;
     const part = partOf(send);
     for (const [index, { id }] of send.entries.entries()) {
       const own = index === send.entries.length - 1 ? last : part;
-      if (own) states.set(id, own);
+      if (own) states.set(id, met ? { ...own, ...met } : own);
     }
   }
   return states.size === 0 ? noSendStates : states;

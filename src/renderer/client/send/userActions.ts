@@ -57,6 +57,7 @@ export function createUserActions(outbox: Outbox, delivery: Delivery): UserActio
         if (!isOpen(outbox, send)) return caller.resolve();
         send.ackWindow?.dispose();
         send.caller = caller;
+        send.isAgentRunningAtStart ||= outbox.isAgentRunning(send.record.input.agentId);
         showSend(outbox, send);
         onJournaled?.(receiptOf(send.record));
       });

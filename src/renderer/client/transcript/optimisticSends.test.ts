@@ -85,6 +85,16 @@ test('a send whose echo lies too far back goes with the next read, and not with 
   expect([shown(), echoed.mock.calls.length]).toEqual(['m1 m2', 1]);
 });
 
+test('a later attempt still tells that the send had to wait, and met a Bot at work', async () => {
+  const { store } = await open();
+  const send = { nonce: 'n', state: newSend(1), entries: [said('own')] };
+  store.insertOptimistic('b', { ...send, queuedAtMs: 3, isAgentRunningAtSendStart: true });
+  store.insertOptimistic('b', { ...send, nonce: 'n~1', isAgentRunningAtSendStart: false });
+  expect([...store.snapshotsFor('b').get().sendStates.values()]).toMatchObject([
+    { nonce: 'n~1', sentWhileOfflineAtMs: 3, isAgentRunningAtSendStart: true },
+  ]);
+});
+
 test('only the latest attempt says since when, and an accepted send says only what is unusual', () => {
   const send = (nonce: string, facts: Omit<OptimisticSend, 'nonce' | 'entries'>) => ({
     ...facts,

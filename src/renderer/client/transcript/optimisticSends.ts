@@ -1,4 +1,5 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { SendState } from '../send/sendState.ts';
 
 /** What the user has sent, shown before the Bot's box repeats it. */
@@ -10,15 +11,19 @@ export interface OptimisticSend {
   state: SendState;
   /** When it was found to have no connection to go out by. */
   queuedAtMs?: number | undefined;
+  /** The Bot was working on something else when the user sent it. */
+  isAgentRunningAtSendStart?: boolean | undefined;
 }
 
 /** A thread's sends by their logical nonce, in the order in which they were made. */
 export type Overlay = ReadonlyMap<string, OptimisticSend>;
 
-/** That a send had to wait stays true through its later attempts. */
+/** That a send had to wait, or met a Bot at work, stays true through its later attempts. */
 export function carryOver(earlier: OptimisticSend | undefined, send: OptimisticSend): OptimisticSend {
   const queuedAtMs = send.queuedAtMs ?? earlier?.queuedAtMs;
-  return queuedAtMs === undefined ? send : { ...send, queuedAtMs };
+  const isAgentRunningAtSendStart =
+    send.isAgentRunningAtSendStart || earlier?.isAgentRunningAtSendStart || undefined;
+  return { ...send, ...withoutAbsent({ queuedAtMs, isAgentRunningAtSendStart }) };
 }
 
 const hasFailed = ({ state }: OptimisticSend) => state.kind === 'failed';
