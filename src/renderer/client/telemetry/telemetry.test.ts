@@ -94,6 +94,8 @@ test('a visit tells how far back somebody read, unless there was nothing to read
   visits.noteOlderPage({ ...page, agentId: 'other', outcome: 'landed', oldestTimestampMs: 0 });
   await clock.advance(2500);
   visits.follow({ ...bot });
+  visits.flush();
+  // Nothing more was read since.
   visits.follow(null);
   expect(report.mock.calls).toEqual([
     [

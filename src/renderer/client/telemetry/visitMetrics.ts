@@ -52,22 +52,27 @@ export function createVisitMetrics({
   };
   const isOf = (thread: ThreadId | null) =>
     visit?.agentId === thread?.agentId && visit?.sessionId === thread?.sessionId;
+  const begin = (thread: ThreadId | null) => {
+    tell();
+    visit = thread && {
+      agentId: thread.agentId,
+      sessionId: thread.sessionId,
+      openedAt: clock.monotonicNow(),
+      pages: { scroll: 0, library: 0, reveal: 0 },
+      olderRows: 0,
+      failedReads: 0,
+      reachedStart: false,
+      oldestTimestampMs: null,
+    };
+  };
 
   return {
     /** Null: the user is nowhere. */
     follow(thread: ThreadId | null) {
-      if (isOf(thread)) return;
-      tell();
-      visit = thread && {
-        ...thread,
-        openedAt: clock.monotonicNow(),
-        pages: { scroll: 0, library: 0, reveal: 0 },
-        olderRows: 0,
-        failedReads: 0,
-        reachedStart: false,
-        oldestTimestampMs: null,
-      };
+      if (!isOf(thread)) begin(thread);
     },
+    /** Tells of the visit so far. What comes after counts as another one. */
+    flush: () => begin(visit),
     noteOlderPage(page: OlderPageReport) {
       if (!visit || !isOf(page)) return;
       if (page.outcome === 'failed') {

@@ -109,8 +109,8 @@ function followConversations({
   };
   selection.snapshots.subscribe(follow);
   follow();
-  // What was read until now is told before the page goes.
-  addEventListener('pagehide', visits.dispose);
+  // What was read until now is told before the page goes. Some pages come back.
+  addEventListener('pagehide', visits.flush);
 }
 
 function followRoster(client: Client) {
