@@ -14,11 +14,12 @@ export function exposeDeveloperTools(of: {
   transport: PageTransport;
   overrides: ReadOverrides;
 }): void {
-  const { bonfire, unifiedBilling } = of.client;
+  const { bonfire, unifiedBilling, transcriptHold } = of.client;
   const tools: {
     host: unknown;
     reads: ReadOverrides;
     pretend: Record<'referrals' | 'billing', unknown>;
+    transcriptHold: Pick<typeof transcriptHold, 'causeFor' | 'holdForDev'>;
     createAgent?: CreateAgent;
   } = {
     host: createEdgeBridge(developmentEdge, of.transport),
@@ -26,6 +27,8 @@ export function exposeDeveloperTools(of: {
     reads: of.overrides,
     /** `pretend.referrals({ readStatus, createLink, sendInvite })` answers for the service, until it gets null. */
     pretend: { referrals: bonfire.setDevScenario, billing: unifiedBilling.setDevScenario },
+    /** `transcriptHold.holdForDev(true)` keeps the open conversation as if it were still being read, until false. */
+    transcriptHold,
   };
   registerDevAgentCreator(of.client, {
     registerAgentCreator(create) {
