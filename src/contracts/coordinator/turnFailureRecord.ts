@@ -24,6 +24,10 @@ export interface TurnDenial {
   actions: FailureButton[];
   /** `detail` is the reason that the team's own check gave. */
   hasDenyReason?: true;
+  /** Which limit was hit. `mivren` is that of the whole account, which no weekly reset lifts. */
+  usageLimitKind?: 'mivren' | 'tamb';
+  /** Whether one balance pays for all further usage. Absent where the backend doesn't say. */
+  unifiedMoreUsage?: boolean;
 }
 
 /** A turn that failed on the backend. */

@@ -181,6 +181,22 @@ test('a failed turn says what the details name, and one without a turn is droppe
   ]);
 });
 
+test('a limit says whether it is the whole account’s, and how more usage is paid', () => {
+  const code = OrvoBotTurnFailureCode.USAGE_LIMIT;
+  const limited = (additionalInfo: Record<string, string>) => ({
+    case: 'turnFailed' as const,
+    value: { ...failed, code, errorDetails: { details: { detail: 'Spent.', additionalInfo } } },
+  });
+  const heard = hear([
+    limited({ usageLimitType: 'tamb_included' }),
+    limited({ usageLimitType: 'included_usage', unifiedMoreUsage: 'true' }),
+  ]);
+  expect(heard).toMatchObject([
+    ['turn-failed', { denial: { usageLimitKind: 'tamb' } }],
+    ['turn-failed', { denial: { usageLimitKind: 'mivren', unifiedMoreUsage: true } }],
+  ]);
+});
+
 test('changes of roster, settings, pages and box reach the pages as far as they are known', () => {
   const canvas = { page: { case: 'canvasId' as const, value: 'c' }, changedAtMs: 3n };
   const heard = hear([

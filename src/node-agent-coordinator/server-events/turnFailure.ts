@@ -14,6 +14,7 @@ import type {
   TurnFailureCode,
   TurnFailureRecord,
 } from '../../contracts/coordinator/turnFailureRecord.ts';
+import { INCLUDED_USAGE_OF_BOTS } from '../../contracts/host/usageLimitWire.ts';
 import { mapTurnFailureAction } from './failureAction.ts';
 
 /** Null for a failure that names no turn. */
@@ -68,7 +69,8 @@ const codeOf = (code: Code, details: ErrorDetails | undefined): TurnFailureCode 
 
 function denialOf(code: TurnFailureCode, details: ErrorDetails_Details | undefined): TurnDenial | undefined {
   if (!details) return undefined;
-  const { title, detail, buttons } = details;
+  const { title, detail, buttons, additionalInfo } = details;
+  const { usageLimitType, unifiedMoreUsage } = additionalInfo;
   const actions = buttons.map(mapTurnFailureAction).filter((action) => action !== undefined);
   if (!title && !detail && actions.length === 0) return undefined;
   return {
@@ -76,5 +78,11 @@ function denialOf(code: TurnFailureCode, details: ErrorDetails_Details | undefin
     detail,
     actions,
     ...(code === 'inference_hook_blocked' && detail.trim() && { hasDenyReason: true }),
+    ...(code === 'usage_limit' && {
+      ...(usageLimitType && {
+        usageLimitKind: usageLimitType === INCLUDED_USAGE_OF_BOTS ? 'tamb' : 'mivren',
+      }),
+      ...(unifiedMoreUsage && { unifiedMoreUsage: unifiedMoreUsage === 'true' }),
+    }),
   };
 }

@@ -52,7 +52,17 @@ export function TrayBanner({ tray, banner, onDismiss, onIntent, ownButton }: Tra
         )
       }
       actions={
-        actions.length > 0 && actions.map((action) => <Fragment key={keyOf(action)}>{draw(action)}</Fragment>)
+        actions.length > 0 &&
+        runsOf(actions).map((run) => {
+          const drawn = run.map((action) => <Fragment key={keyOf(action)}>{draw(action)}</Fragment>);
+          return isGrouped(run[0]!) ? (
+            <span key={keyOf(run[0]!)} className="tamb-tray__action-group">
+              {drawn}
+            </span>
+          ) : (
+            drawn
+          );
+        })
       }
     />
   );
@@ -60,6 +70,21 @@ export function TrayBanner({ tray, banner, onDismiss, onIntent, ownButton }: Tra
 
 const keyOf = (action: TrayBannerAction) =>
   action.kind === 'note' ? action.text : action.intent.kind + action.label;
+
+/** Ways to more usage stand together with what is said of them, also where the actions take several lines. */
+const isGrouped = (action: TrayBannerAction) =>
+  action.kind === 'note' || ['upgrade-cta', 'use-banked-reset'].includes(action.intent.kind);
+
+/** Neighbours that are grouped, and the rest by themselves. */
+function runsOf(actions: readonly TrayBannerAction[]): TrayBannerAction[][] {
+  const runs: TrayBannerAction[][] = [];
+  for (const action of actions) {
+    const last = runs.at(-1);
+    if (last && isGrouped(action) && isGrouped(last[0]!)) last.push(action);
+    else runs.push([action]);
+  }
+  return runs;
+}
 
 const IntentButton = ({ button, onPress }: { button: TrayButton; onPress: () => void }) => (
   <>

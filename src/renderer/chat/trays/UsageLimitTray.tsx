@@ -59,7 +59,10 @@ export function UsageLimitTray({
     usageSummary.snapshots,
     (summary) => shownValue(summary)?.isUnified === true,
   );
-  const card = usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible });
+  const card: UsageLimitCard = {
+    ...usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible }),
+    offersPlanChange: tray.actions?.some(({ kind }) => kind === 'upgradeChoice') === true,
+  };
   const leave = () => {
     const hasFocus = document.activeElement?.closest(`[data-tray-id="${CSS.escape(tray.id)}"]`);
     onLifted();

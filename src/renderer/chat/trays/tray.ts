@@ -1,5 +1,9 @@
 import type { BoxTray } from '../../../contracts/coordinator/methods/trays.ts';
-import type { FailureButton, TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
+import type {
+  FailureButton,
+  TurnDenial,
+  TurnFailureRecord,
+} from '../../../contracts/coordinator/turnFailureRecord.ts';
 
 export type ConversationAction =
   { kind: 'start-fresh'; sessionId: string } | { kind: 'roll-back'; sessionId: string; fromSeq?: number };
@@ -11,7 +15,7 @@ export interface UsageLimitFacts {
 }
 
 /** A failure that stands over the composer: one of the box, or one made from a turn that failed on the backend. */
-export interface Tray extends BoxTray {
+export interface Tray extends BoxTray, Pick<TurnDenial, 'usageLimitKind' | 'unifiedMoreUsage'> {
   actions?: readonly TrayAction[];
   isUnpaidInvoice?: true;
   turnFailureCode?: 'rate_limit';
@@ -21,9 +25,6 @@ export interface Tray extends BoxTray {
   usageLimit?: UsageLimitFacts;
   /** It was a limit, and the user has more usage since. Only its prompt still has no answer. */
   isLifted?: true;
-  /** `mivren` is the limit of the whole account, which no weekly reset lifts. */
-  usageLimitKind?: string;
-  unifiedMoreUsage?: boolean;
 }
 
 export interface RepeatedTray {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import type { TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
+import type { TurnDenial, TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
 import { texts as activeTexts } from '../../platform/messages/activeCatalog.ts';
 import { blockedEntries, blockedMessageText } from './blockedMessageText.ts';
 import { failureTrayBanner } from './failureTrayBanner.ts';
@@ -69,8 +69,10 @@ const bankedReset = {
   notice: null,
   readyText: null,
 };
-const cardOf = (usageLimitKind?: string, usage: UsageReading = spent) =>
-  usageLimitCard(texts, { ...trayOf(limit), usageLimitKind }, usage, { isUnifiedBillingEligible: false });
+const cardOf = (usageLimitKind?: TurnDenial['usageLimitKind'], usage: UsageReading = spent) => {
+  const tray = trayOf({ ...limit, denial: { ...limit.denial!, usageLimitKind } });
+  return usageLimitCard(texts, tray, usage, { isUnifiedBillingEligible: false });
+};
 
 test.each<[string, Partial<UsageBannerContext>, string, string[]]>([
   ['the weekly pool', {}, 'It resets in 3 hours.', ['Increase limits', 'Upgrade', 'Buy credits']],

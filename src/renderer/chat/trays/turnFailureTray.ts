@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { TurnFailureCode, TurnFailureRecord } from '../../../contracts/coordinator/turnFailureRecord.ts';
 import { taskOfSession } from '../../../foundation/model/bots/sessionIds.ts';
+import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { unreachable } from '../../../foundation/errors/unreachable.ts';
 import { chatKeyOf } from '../../client/entries/entryThreads.ts';
@@ -120,6 +121,10 @@ export function trayFromTurnFailure(texts: Texts, failure: TurnFailureRecord, ch
     ...(code === 'usage_limit' && isOthersBill && { usageLimit: { account } }),
     ...(finalCodes.includes(code) && { isFinal: true }),
     ...(denial?.hasDenyReason && { hasDenyReason: true }),
+    ...withoutAbsent({
+      usageLimitKind: denial?.usageLimitKind,
+      unifiedMoreUsage: denial?.unifiedMoreUsage,
+    }),
     ...(actions.length > 0 && { actions }),
   };
 }
