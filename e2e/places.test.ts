@@ -227,6 +227,15 @@ test('a Server Bot’s screen shows in its details, and it is taught a task ther
   await app.chat.said('You', 'Learn it from the recording').waitFor();
   await app.chat.said('You', 'Screen recording').waitFor();
   await app.page.locator('.tamb-screen-preview[data-state=live]:not(:has(.tamb-vnc-connecting))').waitFor();
+
+  // Its connection passes to the large screen, and comes back.
+  const screen = await app.page.locator('.tamb-screen-preview iframe').elementHandle();
+  const isIn = (place: string) =>
+    expect.poll(() => screen!.evaluate((frame, around) => frame.closest(around) !== null, place)).toBe(true);
+  await button('Open Juniper’s computer').click();
+  await isIn('.tamb-computer-overlay');
+  await button('Close').click();
+  await isIn('.tamb-screen-preview');
   await button('Details of Juniper').click();
 });
 

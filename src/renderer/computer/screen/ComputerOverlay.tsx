@@ -16,6 +16,7 @@ import type { EntrypointViewProps } from '../../platform/navigation/catalog/entr
 import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Tooltip } from '../../platform/ui-kit/floating/Tooltip.tsx';
+import { useScreenClaim } from '../frames/screenOffer.ts';
 import { computerOpening } from '../openComputer.ts';
 import { text as teachText } from '../teach/messages.ts';
 import { TeachButtons } from '../teach/TeachButtons.tsx';
@@ -75,7 +76,9 @@ function Desktop({
   const { handoff } = useForeverBox(boxId);
   const screen = subagentId ? status?.monitors?.find((one) => one.subagentId === subagentId) : status;
   const url = view.hostPhase === 'asleep' || view.hostPhase === 'away' ? null : (screen?.vncUrl ?? null);
-  const stream = useScreenStream(url, 'overlay');
+  const [frame, setFrame] = useState<HTMLElement | null>(null);
+  const isComing = useScreenClaim(url, frame);
+  const stream = useScreenStream({ agentId: agent.id, url: isComing ? null : url }, 'overlay');
   const wake = () => void foreverBox.ensure(agent.id, { demand: 'person' });
   useScreenRetry(view.isWakeFailed || view.isStatusUnavailable ? RETRIES.computer : null, wake);
 
@@ -189,7 +192,9 @@ function Desktop({
         </p>
       )}
       <DesktopScreen
-        {...{ name, url, view, stream, hasControl }}
+        {...{ name, view, stream, hasControl }}
+        url={isComing ? null : url}
+        ref={setFrame}
         onWake={wake}
         onLeave={() => mainButton.current?.focus()}
       >

@@ -1,9 +1,11 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import type { BoxStatusInput } from '../../client/box/boxStatus.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
+import { KitBoxScreen } from '../../platform/app-kit/surface/KitBoxScreen.tsx';
 import { VncPage } from '../../platform/guests/VncPage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { ComputerProgressBar } from '../rebuild-progress/ComputerProgressBar.tsx';
 import { trackDevicePixelSize } from './devicePixelSize.ts';
 import { text } from './messages.ts';
@@ -19,6 +21,7 @@ export interface DesktopScreenProps {
   hasControl: boolean;
   onWake(): void;
   onLeave(): void;
+  ref?: Ref<HTMLDivElement>;
   /** Laid over the picture. */
   children?: ReactNode;
 }
@@ -27,7 +30,7 @@ const trackSize = (frame: HTMLElement | null) => (frame ? trackDevicePixelSize(f
 
 /** The remote desktop as large as it fits, or why it isn't there. */
 export function DesktopScreen(props: DesktopScreenProps) {
-  const { name, url, view, stream, hasControl, onWake, onLeave, children } = props;
+  const { name, url, view, stream, hasControl, onWake, onLeave, ref, children } = props;
   const say = useTranslate();
   const isLost = stream.isCrashed || stream.isWaitOver;
   // Input is let through only once the screen is painted.
@@ -49,9 +52,13 @@ export function DesktopScreen(props: DesktopScreenProps) {
     stream.retry();
   };
   return (
-    <div className="tamb-computer-stage">
+    <div ref={ref} className="tamb-computer-stage">
       <div ref={trackSize} className="tamb-computer-stage__fit">
-        <div className="tamb-computer-screen" data-has-control={hasInput || undefined}>
+        <KitBoxScreen
+          theme={useResolvedTheme()}
+          className="tamb-computer-screen"
+          data-has-control={hasInput || undefined}
+        >
           {url !== null && (
             <VncPage
               key={stream.key}
@@ -79,7 +86,7 @@ export function DesktopScreen(props: DesktopScreenProps) {
             !stream.isPainted && <VncConnectingOverlay tone="plain" />
           )}
           {children}
-        </div>
+        </KitBoxScreen>
       </div>
     </div>
   );

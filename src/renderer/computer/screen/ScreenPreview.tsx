@@ -1,12 +1,16 @@
-import { useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useForeverBox } from '../../client/box/forever-box/useForeverBox.ts';
 import { useBoxStatusInput } from '../../client/box/useBotComputerStatus.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { KitBoxScreen } from '../../platform/app-kit/surface/KitBoxScreen.tsx';
 import { VncPage } from '../../platform/guests/VncPage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useNavigationView } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { screenOffer } from '../frames/screenOffer.ts';
 import { useWakeFollow } from '../useWakeFollow.ts';
 import { BotPointer } from './BotPointer.tsx';
 import { text } from './messages.ts';
@@ -28,8 +32,12 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
   const isSleeping = view.hostPhase === 'asleep' || view.hostPhase === 'away';
   const knownUrl = useForeverBox(agent.id).status?.vncUrl ?? null;
   const vncUrl = isSleeping ? null : knownUrl;
-  const isShown = useNavigationView().overlay.length === 0;
-  const stream = useScreenStream(vncUrl, 'preview', isShown);
+  const isCovered = useStore(screenOffer.covers) > 0;
+  const isShown = useNavigationView().overlay.length === 0 && !isCovered;
+  const isLent = useStore(screenOffer.claims)?.url === vncUrl && vncUrl !== null;
+  const stream = useScreenStream({ agentId: agent.id, url: isLent ? null : vncUrl }, 'preview', isShown);
+  const offered = stream.isPainted ? vncUrl : null;
+  useLayoutEffect(() => (offered === null ? undefined : screenOffer.offer({ url: offered })), [offered]);
   const hostPhase = useWakeFollow(
     {
       agentId: agent.id,
@@ -73,8 +81,8 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
   useScreenRetry(isStale ? RETRIES.computer : null, () => void foreverBox.readStatus(agent.id));
 
   return (
-    <div className="tamb-screen-preview" data-state={state.kind}>
-      {vncUrl !== null && (
+    <KitBoxScreen theme={useResolvedTheme()} className="tamb-screen-preview" data-state={state.kind}>
+      {vncUrl !== null && !isLent && (
         <VncPage
           key={stream.key}
           {...stream.page}
@@ -106,6 +114,6 @@ export function ScreenPreview({ agent, onOpen }: { agent: AgentRow; onOpen: (() 
           }}
         />
       )}
-    </div>
+    </KitBoxScreen>
   );
 }

@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { VncSessionReport, VncStall } from '../../../contracts/bridges/guestChannels.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useHeldFor } from '../../client/box/useHeldFor.ts';
 import { useClient } from '../../client/useClient.tsx';
 import type { GuestHandle } from '../../platform/guests/openGuest.ts';
+import { computerFramesOf } from '../frames/computerFrames.ts';
 import { RECONNECT_SCRIPT } from '../teach/injectedScript.ts';
 import { PAINTED_PROBE, paintedSizeOf, type ScreenSize } from './paintedProbe.ts';
 import { RETRIES, useScreenRetry } from './useScreenRetry.ts';
@@ -20,21 +21,36 @@ type Stage = 'connecting' | 'painted' | 'stalled' | 'crashed';
  * Follows the page of a remote desktop, from loading to its first picture, and loads it anew when none comes. Give
  * `page` to a `VncPage` under `key`.
  */
-export function useScreenStream(url: string | null, surface: 'preview' | 'overlay', isVisible = true) {
-  const { reports } = useClient();
+export function useScreenStream(
+  { agentId, url }: { agentId: string; url: string | null },
+  surface: 'preview' | 'overlay',
+  isVisible = true,
+) {
+  const client = useClient();
+  const { reports } = client;
+  const frames = computerFramesOf(client);
   const ref = useRef<GuestHandle>(null);
   /** `since`: the first one after the user's last wish. */
   const [attempts, setAttempts] = useState({ latest: 0, since: 0 });
   const key = `${attempts.latest} ${url}`;
   const trial = `${attempts.since} ${url}`;
-  const [reached, setReached] = useState<{ key: string; stage: Stage; size?: ScreenSize }>({
-    key,
-    stage: 'connecting',
-  });
-  if (reached.key !== key) setReached({ key, stage: 'connecting' });
+  const begin = (): { key: string; stage: Stage; size?: ScreenSize } => {
+    // One that has stayed connected goes on with its picture.
+    const size = url === null ? undefined : frames.held.read(url)?.size;
+    return size ? { key, stage: 'painted', size } : { key, stage: 'connecting' };
+  };
+  const [reached, setReached] = useState(begin);
+  if (reached.key !== key) setReached(begin());
   const stage = reached.key === key ? reached.stage : 'connecting';
   const isStallOver = useHeldFor(stage === 'stalled' ? key : null, stallWait);
   const isPainted = stage === 'painted' || (stage === 'stalled' && !isStallOver);
+
+  const keeper = useMemo(() => frames.keeperOf(agentId), [frames, agentId]);
+  useLayoutEffect(() => () => keeper.leave(), [keeper]);
+  useLayoutEffect(
+    () => keeper.noteSize(stage === 'painted' ? reached.size : undefined),
+    [keeper, stage, reached],
+  );
 
   const [crashedTrial, setCrashedTrial] = useState<string | null>(null);
   const isCrashed = !isPainted && crashedTrial === trial;
@@ -72,6 +88,7 @@ export function useScreenStream(url: string | null, surface: 'preview' | 'overla
     retry: () => setAttempts(({ latest }) => ({ latest: latest + 1, since: latest + 1 })),
     page: {
       ref,
+      keeper,
       onSession({ phase, clean }: VncSessionReport) {
         const isUp = phase !== 'rfb_disconnect';
         reports.reportVncSession({ surface, phase: isUp ? 'connected' : 'disconnected', clean });

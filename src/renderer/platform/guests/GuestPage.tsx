@@ -1,7 +1,8 @@
-import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
-import type { AttachedGuest, GuestEvent, GuestPartition } from '../../../contracts/bridges/guestLine.ts';
+import { type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import type { GuestEvent, GuestPartition } from '../../../contracts/bridges/guestLine.ts';
 import './GuestPage.css';
-import { type GuestHandle, openGuest } from './openGuest.ts';
+import { createGuestFrame, type GuestFrame, type GuestKeeper, type GuestPlace } from './guestFrame.ts';
+import type { GuestHandle } from './openGuest.ts';
 
 export interface GuestPageProps {
   /** Another address makes a new guest. So does another `key`, which is the way to try again. */
@@ -9,9 +10,10 @@ export interface GuestPageProps {
   partition: GuestPartition;
   /** Names the frame for assistive technology. */
   title: string;
-  className?: string | undefined;
   /** Whether the guest gets neither pointer nor focus. Clicks then reach what lies below. */
   isInert?: boolean;
+  /** Without one, the guest goes with this view. */
+  keeper?: GuestKeeper | undefined;
   ref?: Ref<GuestHandle> | undefined;
   /** A new document has begun, and its bridge listens. */
   onNavigated?(url: string): void;
@@ -23,11 +25,11 @@ export interface GuestPageProps {
   onNote?(channel: string, value: unknown): void;
 }
 
-/** A page that isn't ours, kept apart by the host. It fills its parent, and loads anew when moved in the document. */
+/** A page that isn't ours, kept apart by the host. It fills its parent, and loads anew when that is moved. */
 export function GuestPage(props: GuestPageProps) {
-  const { url, partition, title, className, isInert = false, ref } = props;
-  const guest = useRef<GuestHandle>(null);
-  const [frame, setFrame] = useState<AttachedGuest | null>(null);
+  const { url, partition, title, isInert = false, keeper, ref } = props;
+  const guest = useRef<GuestFrame>(null);
+  const place = useRef<HTMLDivElement>(null);
 
   const onRefused = useEffectEvent(() => props.onLoadFailed?.());
   const onEvent = useEffectEvent((event: GuestEvent) => {
@@ -39,30 +41,30 @@ export function GuestPage(props: GuestPageProps) {
       case 'note':
         return props.onNote?.(event.channel, event.value);
       case 'load-failed':
-        // The browser would show its own error page.
-        setFrame(null);
         return props.onLoadFailed?.();
       case 'gone':
-        setFrame(null);
         return props.onGone?.();
     }
   });
 
-  useEffect(() => {
-    const opened = openGuest(globalThis.tamb.guests, {
-      url,
-      partition,
-      onAttached: setFrame,
-      onRefused,
-      onEvent,
-    });
-    guest.current = opened;
-    return () => {
-      opened.end();
-      guest.current = null;
-      setFrame(null);
+  // A frame can only be handed on while it stands in the document, and later this view's part of that has gone.
+  useLayoutEffect(() => {
+    const here: GuestPlace = {
+      element: place.current!,
+      onRefused: () => onRefused(),
+      onEvent: (event) => onEvent(event),
     };
-  }, [url, partition]);
+    const create = () => createGuestFrame({ url, partition }, here);
+    const shown = keeper?.take(url, here, create) ?? create();
+    guest.current = shown;
+    return () => {
+      guest.current = null;
+      if (!keeper?.keep(shown)) shown.end();
+    };
+  }, [url, partition, keeper]);
+  useLayoutEffect(() => {
+    if (guest.current) Object.assign(guest.current.element, { title, inert: isInert });
+  }, [title, isInert, url, partition, keeper]);
 
   useImperativeHandle(
     ref,
@@ -73,17 +75,5 @@ export function GuestPage(props: GuestPageProps) {
     [],
   );
 
-  return (
-    frame && (
-      <iframe
-        key={frame.id}
-        className={className ? `tamb-guest-page ${className}` : 'tamb-guest-page'}
-        title={title}
-        src={frame.src}
-        sandbox={frame.sandbox}
-        allow={frame.allow}
-        inert={isInert}
-      />
-    )
-  );
+  return <div ref={place} className="tamb-guest-place" />;
 }

@@ -36,7 +36,10 @@ export interface VncPageProps extends Omit<GuestPageProps, 'partition' | 'isIner
 
 interface ViewState extends Pick<VncPageProps, 'isInteractive' | 'hasInput' | 'isVisible'> {}
 
-function tellState(guest: GuestHandle | null, { isInteractive, hasInput, isVisible }: ViewState): void {
+export function tellScreenState(
+  guest: GuestHandle | null,
+  { isInteractive, hasInput, isVisible }: ViewState,
+): void {
   // First, or a view that becomes interactive would have input for a moment.
   guest?.send(VNC_INPUT_CHANNEL, isInteractive && hasInput);
   guest?.send(VNC_INTERACTIVE_CHANNEL, isInteractive);
@@ -49,7 +52,7 @@ export function VncPage(props: VncPageProps) {
   const guest = useRef<GuestHandle>(null);
   useImperativeHandle(ref, () => guest.current!, []);
   useEffect(
-    () => tellState(guest.current, { isInteractive, hasInput, isVisible }),
+    () => tellScreenState(guest.current, { isInteractive, hasInput, isVisible }),
     [isInteractive, hasInput, isVisible],
   );
 
@@ -71,7 +74,7 @@ export function VncPage(props: VncPageProps) {
       partition={LOCKED_DOWN_PARTITION}
       isInert={!(isInteractive && hasInput)}
       onNavigated={(url) => {
-        tellState(guest.current, props);
+        tellScreenState(guest.current, props);
         page.onNavigated?.(url);
       }}
       onNote={onNote}

@@ -1,0 +1,137 @@
+import { VNC_SESSION_CHANNEL, vncSessionNote } from '../../../contracts/bridges/guestChannels.ts';
+import type { GuestEvent } from '../../../contracts/bridges/guestLine.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
+import { createKeyedTtlPolicy } from '../../../foundation/timing/keyedTtl.ts';
+import type { Client } from '../../client/client.ts';
+import type { GuestFrame, GuestKeeper } from '../../platform/guests/guestFrame.ts';
+import { tellScreenState } from '../../platform/guests/VncPage.tsx';
+import type { ScreenSize } from '../screen/paintedProbe.ts';
+import './computerFrames.css';
+import { createHeldFrames } from './heldFrames.ts';
+
+const CAPACITY = 2;
+const HELD_FOR_MS = 2 * MINUTE_MS;
+
+interface HeldScreen {
+  guest: GuestFrame;
+  size: ScreenSize;
+  stopWatching(): void;
+}
+
+export interface ScreenKeeper extends GuestKeeper {
+  /** Without one, the view has no good picture, and its connection isn't worth keeping. */
+  noteSize(size: ScreenSize | undefined): void;
+  /** To be called by what holds the view's dialog: that takes its elements away before the view itself hears of it. */
+  leave(): void;
+}
+
+type FramesDeps = Pick<Client, 'foreverBox' | 'boxHostPhase' | 'roster' | 'clock'>;
+
+function isLost(event: GuestEvent): boolean {
+  if (event.kind !== 'note') return event.kind !== 'document-ready';
+  if (event.channel !== VNC_SESSION_CHANNEL) return false;
+  const read = vncSessionNote.check(event.value, []);
+  return !read.ok || read.value.phase === 'rfb_disconnect';
+}
+
+/**
+ * Screens whose view has gone stay connected for a while, unseen and without new pictures, so that they are there at
+ * once when the user comes back. One ends before that when its connection breaks, its Bot, its computer or the account
+ * has gone, or others have come since. The host ends the guests of an account that leaves.
+ */
+export function createComputerFrames({ foreverBox, boxHostPhase, roster, clock }: FramesDeps) {
+  const expiry = createKeyedTtlPolicy({ name: 'held-screen', ttlMs: HELD_FOR_MS, clock });
+  let place: HTMLElement | null = null;
+  let handedOn: GuestFrame | null = null;
+  const held = createHeldFrames<HeldScreen>(CAPACITY, ({ guest, stopWatching }) => {
+    stopWatching();
+    if (guest !== handedOn) guest.end();
+  });
+
+  const findPlace = () => {
+    if (place?.isConnected) return place;
+    place = document.createElement('div');
+    Object.assign(place, { className: 'tamb-held-screens', inert: true, ariaHidden: 'true' });
+    document.body.append(place);
+    return place;
+  };
+  /** A page that is left with a sleeping computer would go on trying to reach it. */
+  const isThere = (agentId: string, url: string) => {
+    const { status } = foreverBox.getStatus(agentId);
+    const phase = boxHostPhase.snapshots.get();
+    return (
+      roster.snapshots.get().agentsById.has(agentId) &&
+      phase !== 'asleep' &&
+      phase !== 'away' &&
+      (status?.vncUrl === url || status?.monitors?.some(({ vncUrl }) => vncUrl === url) === true)
+    );
+  };
+  const watch = (agentId: string, url: string) => {
+    const drop = () => held.drop(url);
+    const check = () => isThere(agentId, url) || drop();
+    const stops = [foreverBox.versionSnapshots, boxHostPhase.snapshots, roster.snapshots].map((store) =>
+      store.subscribe(check),
+    );
+    const timer = expiry.arm(url, drop);
+    return () => {
+      for (const stop of stops) stop();
+      timer.dispose();
+    };
+  };
+
+  return {
+    held,
+    keeperOf(agentId: string): ScreenKeeper {
+      let goodSize: ScreenSize | undefined;
+      let shown: GuestFrame | null = null;
+      const keep = (guest: GuestFrame): boolean => {
+        const { url, element } = guest;
+        shown = null;
+        if (held.read(url)?.guest === guest) return true;
+        if (!goodSize || !element.isConnected || !isThere(agentId, url)) return false;
+        const { width, height } = element.getBoundingClientRect();
+        // The remote desktop may follow the size of its frame.
+        Object.assign(element.style, { inlineSize: `${width}px`, blockSize: `${height}px` });
+        const drop = () => held.drop(url);
+        guest.moveTo({
+          element: findPlace(),
+          onRefused: drop,
+          onEvent: (event) => isLost(event) && drop(),
+        });
+        tellScreenState(guest, { isInteractive: false, hasInput: false, isVisible: false });
+        held.hold(url, { guest, size: goodSize, stopWatching: watch(agentId, url) });
+        return true;
+      };
+      return {
+        noteSize(size) {
+          goodSize = size;
+        },
+        leave() {
+          if (shown) keep(shown);
+        },
+        take(url, here, create) {
+          handedOn = held.read(url)?.guest ?? null;
+          const kept = handedOn;
+          held.drop(url);
+          handedOn = null;
+          kept?.element.removeAttribute('style');
+          kept?.moveTo(here);
+          shown = kept ?? create();
+          return shown;
+        },
+        keep,
+      };
+    },
+  };
+}
+
+export type ComputerFrames = ReturnType<typeof createComputerFrames>;
+
+const framesByClient = new WeakMap<Client, ComputerFrames>();
+
+/** Those of the window. */
+export function computerFramesOf(client: Client): ComputerFrames {
+  const frames = framesByClient.get(client) ?? createComputerFrames(client);
+  framesByClient.set(client, frames);
+  return frames;
+}

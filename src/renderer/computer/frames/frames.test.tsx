@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { createForeverBoxOfferStore } from './foreverBoxOffer.ts';
+import { createHeldFrames } from './heldFrames.ts';
+
+test('the newest screens are held, and whoever is displaced is let go of once', () => {
+  const dropped: string[] = [];
+  const held = createHeldFrames<{ name: string }>(2, ({ name }) => dropped.push(name));
+  for (const name of ['a', 'b', 'a', 'c']) held.hold(name, { name });
+  expect(held.frames.get().map(([key]) => key)).toEqual(['a', 'c']);
+  expect(dropped).toEqual(['a', 'b']);
+  held.drop('c');
+  held.drop('c');
+  expect(dropped).toEqual(['a', 'b', 'c']);
+  expect(held.read('c')).toBeUndefined();
+});
+
+test('an offer or a claim that comes later isn’t taken back by an earlier view', () => {
+  const store = createForeverBoxOfferStore<{ url: string }>();
+  const frame = document.createElement('div');
+  const takeBack = store.offer({ url: 'a' });
+  store.offer({ url: 'a' });
+  takeBack();
+  expect(store.readOffer()).toEqual({ url: 'a' });
+  const release = store.claim(frame, { url: 'a' });
+  store.claim(document.createElement('div'), { url: 'a' });
+  release();
+  expect(store.readClaim()).not.toBeNull();
+  expect(frame.style).toHaveLength(0);
+
+  const uncover = store.coverPreview();
+  store.coverPreview();
+  uncover();
+  uncover();
+  expect(store.isPreviewCovered()).toBe(true);
+});
