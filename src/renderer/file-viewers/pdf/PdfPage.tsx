@@ -1,10 +1,11 @@
 import { TextLayer } from 'pdfjs-dist';
-import { memo, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { memo, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { usePixelRatio } from '../../platform/behaviours/pixelRatio.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import type { PdfDocument } from './documentStore.ts';
 import { freeCanvas, type PageSize, renderPdfPageCanvas } from './drawPage.ts';
+import { type PageRaster, pageRastersOf } from './pageRasters.ts';
 import { PdfLinks } from './PdfLinks.tsx';
 
 interface PdfPageProps {
@@ -37,7 +38,7 @@ export const PdfPage = memo(function PdfPage(props: PdfPageProps) {
       aria-label={say(text.page, { page: pageNumber })}
       style={style}
     >
-      {isDrawn && <PageRaster {...props} />}
+      {isDrawn && <PdfPageImage {...props} />}
       {isDrawn && <PageText {...props} onReady={() => setHasText(true)} />}
       {isDrawn && <PdfLinks doc={props.doc} pageNumber={pageNumber} />}
       {plainText && !hasText && <span className="tamb-pdf-page__plain">{plainText}</span>}
@@ -45,34 +46,45 @@ export const PdfPage = memo(function PdfPage(props: PdfPageProps) {
   );
 });
 
-/** The last drawing stays, stretched, until one at the new size is there. */
-function PageRaster({ doc, pageNumber, scale, onSize }: PdfPageProps) {
+/** The last drawing stays, stretched, until one at the new size is there. A page that comes back into view has its own. */
+function PdfPageImage({ doc, pageNumber, scale, onSize }: PdfPageProps) {
   const say = useTranslate();
   const host = useRef<HTMLDivElement>(null);
   const pixelRatio = usePixelRatio();
   const [hasFailed, setHasFailed] = useState(false);
-  useEffect(
-    () =>
-      renderPdfPageCanvas(doc, {
-        pageNumber,
-        target: { scale, pixelRatio },
-        onPageSize: ({ width, height }) =>
-          onSize(pageNumber, { width: width / scale, height: height / scale }),
-        setRaster({ canvas }) {
-          for (const old of host.current?.querySelectorAll('canvas') ?? []) freeCanvas(old);
-          host.current?.replaceChildren(canvas);
-          setHasFailed(false);
-        },
-        onFailed: () => setHasFailed(true),
-      }),
-    [doc, pageNumber, scale, pixelRatio, onSize],
-  );
-  useEffect(() => {
-    const element = host.current;
+  const shown = useRef<PageRaster>(null);
+  useLayoutEffect(() => {
+    const rasters = pageRastersOf(doc);
+    shown.current = rasters.take(pageNumber);
+    if (shown.current) host.current?.replaceChildren(shown.current.canvas);
     return () => {
-      for (const canvas of element?.querySelectorAll('canvas') ?? []) freeCanvas(canvas);
+      if (shown.current) rasters.keep(pageNumber, shown.current);
+      shown.current = null;
     };
-  }, []);
+  }, [doc, pageNumber]);
+  useEffect(() => {
+    const known = shown.current;
+    if (known?.target.scale === scale && known.target.pixelRatio === pixelRatio) {
+      onSize(pageNumber, known.size);
+      return undefined;
+    }
+    let size: PageSize = { width: 0, height: 0 };
+    return renderPdfPageCanvas(doc, {
+      pageNumber,
+      target: { scale, pixelRatio },
+      onPageSize({ width, height }) {
+        size = { width: width / scale, height: height / scale };
+        onSize(pageNumber, size);
+      },
+      setRaster(raster) {
+        if (shown.current) freeCanvas(shown.current.canvas);
+        shown.current = { ...raster, size };
+        host.current?.replaceChildren(raster.canvas);
+        setHasFailed(false);
+      },
+      onFailed: () => setHasFailed(true),
+    });
+  }, [doc, pageNumber, scale, pixelRatio, onSize]);
   return (
     <>
       <div ref={host} className="tamb-pdf-page__raster" aria-hidden />
