@@ -1,5 +1,5 @@
 import type { Root } from 'hast';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { createFramePolicy } from '../../../foundation/page/frame.ts';
 import { TRANSCRIPT_MARKDOWN_COMPONENTS } from '../../chat/markdown/components.tsx';
 import { elementOfTree } from '../../chat/markdown/elementOfTree.ts';
@@ -20,38 +20,61 @@ const parses = createMarkdownParseCache(
 
 const revealing = createFramePolicy({ name: 'file-markdown-reveal', park: 'hidden' });
 
-interface MarkdownFileViewProps {
+interface RootLook {
+  /** `even`: all as large as the text, where there is little room. */
+  headings?: 'document' | 'even';
+  rootStyle?: CSSProperties;
+}
+
+export interface MarkdownFileViewProps extends RootLook {
   text: string;
   /** Stands in for a long text until its first part has been parsed. */
   pending?: ReactNode;
+  /** Only for a long text: whether more of it is still to be parsed or shown. */
+  onReveal?(isUnderWay: boolean): void;
 }
 
+const CLASS = 'tamb-file-markdown tamb-file-markdown--document';
+
 /** A markdown file as a document. Whatever it says is a stranger's: no images, no way into the app. */
-export const MarkdownFileView = ({ text, pending }: MarkdownFileViewProps) => (
+export const MarkdownFileView = (props: MarkdownFileViewProps) => (
   <RichTextTrustScope isTrusted={false}>
-    {text.length < WORKER_CHARACTERS ? <WholeText text={text} /> : <LongText text={text} pending={pending} />}
+    {props.text.length < WORKER_CHARACTERS ? <WholeText {...props} /> : <LongText {...props} />}
   </RichTextTrustScope>
 );
 
-const WholeText = ({ text }: { text: string }) => (
-  <div className="tamb-file-markdown tamb-file-markdown--document">
+const WholeText = ({ text, headings, rootStyle }: MarkdownFileViewProps) => (
+  <div className={CLASS} data-headings={headings} style={rootStyle}>
     <MarkdownProseView content={text} promoteStandaloneLinks={false} />
   </div>
 );
 
-function LongText({ text, pending }: MarkdownFileViewProps) {
+function LongText(props: MarkdownFileViewProps) {
+  const { text, pending } = props;
   const entry = useMemo(() => parses.parse(text), [text]);
   useEffect(() => entry.retain(), [entry]);
   const parse = useStore(entry.parse);
-  if (parse.kind === 'failed') return <WholeText text={text} />;
+  if (parse.kind === 'failed') return <WholeText {...props} />;
   if (parse.kind === 'parsing' && parse.chunks.length === 0) return pending;
-  return <RevealedChunks key={entry.id} chunks={parse.chunks} isParsing={parse.kind === 'parsing'} />;
+  return (
+    <RevealedChunks key={entry.id} {...props} chunks={parse.chunks} isParsing={parse.kind === 'parsing'} />
+  );
 }
 
 /** Draws one more chunk in each frame, so that none takes long. */
-function RevealedChunks({ chunks, isParsing }: { chunks: readonly Root[]; isParsing: boolean }) {
+function RevealedChunks({
+  chunks,
+  isParsing,
+  headings,
+  rootStyle,
+  onReveal,
+}: MarkdownFileViewProps & { chunks: readonly Root[]; isParsing: boolean }) {
   const [shownCount, setShownCount] = useState(1);
   const isBehind = shownCount < chunks.length;
+  const isUnderWay = isParsing || isBehind;
+  const tell = useEffectEvent((now: boolean) => onReveal?.(now));
+  useEffect(() => tell(isUnderWay), [isUnderWay]);
+  useEffect(() => () => tell(false), []);
   useEffect(() => {
     if (!isBehind) return undefined;
     const run = revealing.arm(() => {
@@ -62,9 +85,10 @@ function RevealedChunks({ chunks, isParsing }: { chunks: readonly Root[]; isPars
   }, [isBehind, shownCount]);
   return (
     <div
-      className="tamb-file-markdown tamb-file-markdown--document tamb-markdown"
-      style={proseVariables}
-      aria-busy={isParsing || isBehind}
+      className={`${CLASS} tamb-markdown`}
+      data-headings={headings}
+      style={{ ...proseVariables, ...rootStyle }}
+      aria-busy={isUnderWay}
     >
       {chunks.slice(0, shownCount).map((chunk, index) => (
         <Chunk key={index} chunk={chunk} />
