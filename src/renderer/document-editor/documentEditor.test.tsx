@@ -6,10 +6,11 @@ import { createCell } from '../../foundation/resources/cell.ts';
 import type { DocumentContext } from './documentContext.ts';
 import { openDocumentEditor } from './documentEditor.ts';
 import { searchOf } from './find.ts';
+import type { CitationLinkOptions } from './links/citationLink.tsx';
 import type { DocumentMedia } from './markdown/image.ts';
 import { createNodePortals } from './nodePortals.tsx';
 
-async function open(source: string) {
+async function open(source: string, linkOptions: Partial<CitationLinkOptions> = {}) {
   const element = document.body.appendChild(document.createElement('div'));
   const onLinkClick = vi.fn();
   const opened = await new Promise<ReturnType<typeof openDocumentEditor>>((resolve, reject) => {
@@ -23,7 +24,7 @@ async function open(source: string) {
         status: 'ready',
         urls: new Map([['moth.png', 'https://a.example/moth']]),
       }),
-      links: { onLinkClick, richLinkPresentationProvider: { resolve: () => undefined } },
+      links: { onLinkClick, richLinkPresentationProvider: { resolve: () => undefined }, ...linkOptions },
       scroller: { current: null },
       onLoaded: () => resolve(editor),
       onFailed: reject,
@@ -391,6 +392,17 @@ test('each link to a file has one icon, whatever changes around it', async () =>
   const linked = [...element.querySelectorAll('.tamb-citation-icon')].map((icon) => icon.closest('a')?.title);
   expect(linked).toHaveLength(element.querySelectorAll('a').length);
   expect(linked).toHaveLength(4);
+});
+
+test('an icon theme draws the files that it knows, and the others have no icon', async () => {
+  const { element } = await open('[a](x/a.md) [b](x/b.ts)\n', {
+    fileIconVariant: 'seti',
+    iconProvider: (href) => (href.endsWith('.ts') ? ['script-icon'] : []),
+  });
+  const icons = [...element.querySelectorAll('a')].map((link) =>
+    link.querySelectorAll('.tamb-citation-icon'),
+  );
+  expect(icons.map(({ length }) => length)).toEqual([0, 1]);
 });
 
 test('a long file name breaks between its parts, never within an emoji', async () => {

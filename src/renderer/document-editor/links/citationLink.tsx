@@ -5,7 +5,7 @@ import { Decoration, DecorationSet } from '@tiptap/pm/view';
 import type { ReactNode } from 'react';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
 import { FileKindIcon } from '../../platform/app-kit/icons/FileKindIcon.tsx';
-import { resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
+import { type FileIconVariant, resolveFileIcon } from '../../platform/file-icons/resolveFileIcon.ts';
 import { tokenVariable } from '../../platform/theme/tokenOps.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import type { NodePortals } from '../nodePortals.tsx';
@@ -30,6 +30,10 @@ export interface CitationLinkOptions {
   richLinkPresentationProvider: RichLinkPresentationProvider;
   renderRichLinkIcon?: (target: LinkTarget) => ReactNode | undefined;
   protocols?: readonly string[];
+  /** How the files of citations are drawn. `seti` leaves them to the icon theme. */
+  fileIconVariant?: FileIconVariant;
+  /** The icon theme's classes for what a link leads to. */
+  iconProvider?: (href: string) => readonly string[];
 }
 
 const PROTOCOLS = ['http', 'https', 'mailto', 'file'];
@@ -76,10 +80,11 @@ export function citationLink(options: CitationLinkOptions): { name: string; exte
 }
 
 function citationPlugin(
-  { portals, richLinkPresentationProvider: provider, onLinkContextMenu }: CitationLinkOptions,
+  options: CitationLinkOptions,
   isCitation: (href: string, text: string) => boolean,
   follow: (target: LinkTarget | null, isCited: boolean) => void,
 ) {
+  const { portals, richLinkPresentationProvider: provider, onLinkContextMenu } = options;
   const stampIcon = createIconStamps(portals);
   const decorationsIn = (doc: Node, { from, to }: BlockRange) => {
     const found: Decoration[] = [];
@@ -88,7 +93,9 @@ function citationPlugin(
       if (!node.text || typeof href !== 'string' || href === '') return;
       const target = linkTargetOf(href);
       if ((target && provider.resolve(target)) || !isCitation(href, node.text)) return;
-      found.push(iconWidget(position, href, node, stampIcon), ...breakWidgets(position, node.text));
+      const icon = citationIcon(href, options);
+      if (icon) found.push(iconWidget(position, { href, icon }, node, stampIcon));
+      found.push(...breakWidgets(position, node.text));
     });
     return found;
   };
@@ -127,7 +134,7 @@ function citationPlugin(
 
 const iconWidget = (
   position: number,
-  href: string,
+  { href, icon: { look, icon } }: { href: string; icon: CitationIcon },
   { marks }: Node,
   stampIcon: ReturnType<typeof createIconStamps>,
 ) =>
@@ -137,7 +144,6 @@ const iconWidget = (
       const place = document.createElement('span');
       place.className = 'tamb-citation-icon';
       place.ariaHidden = 'true';
-      const { look, icon } = citationIcon(href.replace(/^file:\/\//, ''));
       stampIcon(place, look, icon);
       return place;
     },
@@ -154,12 +160,38 @@ function breakWidgets(position: number, text: string): Decoration[] {
   );
 }
 
+interface CitationIcon {
+  /** The same for all that look alike. */
+  look: string;
+  icon: ReactNode;
+}
+
+function citationIcon(
+  href: string,
+  { fileIconVariant = 'mivren', iconProvider }: CitationLinkOptions,
+): CitationIcon | null {
+  if (fileIconVariant !== 'seti') return fileIcon(href.replace(/^file:\/\//, ''), fileIconVariant);
+  const classes = iconProvider?.(href) ?? [];
+  return classes.length === 0 ? null : themeIcon(classes);
+}
+
+const themeIcon = (classes: readonly string[]): CitationIcon => ({
+  look: `theme ${classes.join(' ')}`,
+  icon: classes.includes('folder-icon') ? (
+    <Icon name="folder" size="sm" />
+  ) : (
+    <span className="show-file-icons">
+      <span className={['tamb-theme-icon', ...classes].join(' ')} />
+    </span>
+  ),
+});
+
 /** A document shows as what it is, a source file by its language. */
-function citationIcon(path: string): { look: string; icon: ReactNode } {
+function fileIcon(path: string, variant: FileIconVariant): CitationIcon {
   if (/[/\\]$/.test(path))
     return { look: 'folder', icon: <Icon name="folder" size="sm" data-icon-name="folder" /> };
   const kind = fileKindOf(path);
-  const icon = resolveFileIcon(path, 'mivren');
+  const icon = resolveFileIcon(path, variant);
   if (icon.variant === 'seti' || !['text', 'json', 'unknown'].includes(kind)) {
     const shown = kind === 'unknown' ? 'generic' : kind;
     return { look: `kind ${shown}`, icon: <FileKindIcon kind={shown} size={16} /> };
