@@ -55,7 +55,11 @@ export function FindInChat({ agentId, entries, hasOlder, plane, onClose, ...bar 
   }, [plane, entryId, rowKey, step]);
 
   const [highlighter] = useState(createFindHighlighter);
-  useEffect(() => () => highlighter.dispose(), [highlighter]);
+  useEffect(() => {
+    const log = plane.current?.log();
+    if (log) highlighter.warm(log);
+    return () => highlighter.dispose();
+  }, [plane, highlighter]);
   useEffect(() => {
     const log = plane.current?.log();
     const current = rowKey === undefined ? null : { rowKey, occurrence };
