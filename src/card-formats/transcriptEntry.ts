@@ -114,7 +114,11 @@ const entriesByKind = {
     draftSendError: maybe.value,
     /** In an exchange with a coding run: what woke it to say this, and the files that this names. */
     cloudAgentWake: rpcOptional(
-      openRecord({ source: choice('slack', 'github', 'linear', 'stellun', 'unknown'), url: maybe.text }),
+      openRecord({
+        source: choice('slack', 'github', 'linear', 'stellun', 'unknown'),
+        url: maybe.text,
+        atMs: maybe.number,
+      }),
     ),
     cloudAgentArtifacts: rpcOptional(rpcArray(openRecord({ path: text, boxPath: text, sizeBytes: number }))),
   }),
@@ -138,7 +142,12 @@ const entriesByKind = {
     toolArgumentsJson: maybe.text,
     toolResultJson: maybe.text,
   }),
-  notice: openRecord({ ...ofEveryKind, text }),
+  notice: openRecord({
+    ...ofEveryKind,
+    text,
+    /** Facts behind the text, with which it is said in the user's language. */
+    copy: maybe.value,
+  }),
   'voice-call': openRecord({
     ...ofEveryKind,
     call: openRecord({ callId: text, durationMs: maybe.number, ending: maybe.text }),

@@ -111,6 +111,9 @@ test('both conversations join without saying anything twice', () => {
     'bot Thanks',
   ]);
   expect(rows[4]?.cloudAgentWake?.source).toBe('github');
+  const answer = { ...spoken(run, 'Merged'), timestampMs: 7 };
+  const woken = [turn(0, 'wake', 'Merged on GitHub'), turn(0, 'sent', 'Merged')];
+  expect(buildAgentExchangeRows([answer], run!, woken)[0]?.cloudAgentWake?.atMs).toBe(7);
   const sent = buildAgentExchangeRows(base, run!, turns, { onlySent: true });
   expect(linesOf(sent)).toEqual(['bot Tidy up', 'bot Faster?', 'run Done', 'bot Thanks']);
 });

@@ -47,9 +47,9 @@ export function buildAgentExchangeRows(
   const answered = new Set(turns.filter(({ kind }) => kind === 'sent').map(({ turn }) => turn));
   // What the run has sent to the Bot stands in both conversations.
   const sentTexts = new Set(turns.filter(({ kind }) => kind === 'sent').map(({ text }) => text.trim()));
-  const left = base.filter(
-    (entry) => entry.author?.id !== peer.id || !sentTexts.has(entryTextOf(entry)?.trim() ?? ''),
-  );
+  const isOfRun = (entry: SendMessageEntry) =>
+    entry.author?.id === peer.id && sentTexts.has(entryTextOf(entry)?.trim() ?? '');
+  const [received, left] = [base.filter(isOfRun), base.filter((entry) => !isOfRun(entry))];
   const bot = base.find(({ author }) => author?.id !== peer.id)?.author;
 
   const rows: SendMessageEntry[] = [];
@@ -69,7 +69,11 @@ export function buildAgentExchangeRows(
     }
     if (turn.kind !== 'sent' && (onlySent || answered.has(turn.turn))) continue;
     const row = rowOf(turn, peer);
-    rows.push(wake?.turn === turn.turn ? { ...row, cloudAgentWake: wake.facts } : row);
+    // Only the Bot's own conversation has times.
+    const at = received.findIndex((entry) => turn.kind === 'sent' && sameText(entryTextOf(entry), turn.text));
+    const atMs = at < 0 ? undefined : received.splice(at, 1)[0]?.timestampMs;
+    const cloudAgentWake = wake?.turn === turn.turn && { ...wake.facts, atMs };
+    rows.push(cloudAgentWake ? { ...row, cloudAgentWake } : row);
     wake = null;
   }
   return [...rows, ...left];
