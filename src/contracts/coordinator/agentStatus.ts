@@ -20,8 +20,8 @@ const previewSource = rpcVariants('kind', {
   },
   sent_link: { url: text },
   widget_prompt: { prompt: text },
-  widget_answered: { prompt: text, answer: text },
-  widget_options: { prompt: text, options: rpcArray(text) },
+  widget_answered: { prompt: text, answer: text, answerAction: rpcOptional(text) },
+  widget_options: { prompt: text, options: rpcArray(text), optionActions: rpcOptional(rpcArray(text)) },
 });
 
 export const agentLiveStatus = rpcObject({

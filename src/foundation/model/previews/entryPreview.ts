@@ -18,8 +18,8 @@ export type EntryPreview =
   | { kind: 'sent_attachments'; count: number; kinds: { kind: AttachmentKind; count: number }[] }
   | { kind: 'sent_link'; url: string }
   | { kind: 'widget_prompt'; prompt: string }
-  | { kind: 'widget_answered'; prompt: string; answer: string }
-  | { kind: 'widget_options'; prompt: string; options: string[] };
+  | { kind: 'widget_answered'; prompt: string; answer: string; answerAction?: string }
+  | { kind: 'widget_options'; prompt: string; options: string[]; optionActions?: string[] };
 
 /** One line, empty when nothing has been said. `source` is what the server knows of a text entry. */
 export function lastEntryPreviewText(
