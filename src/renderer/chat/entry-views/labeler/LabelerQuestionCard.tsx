@@ -17,6 +17,8 @@ export interface LabelerQuestionCardProps {
   entry: EntryOfKind<'labeler-question'>;
   agentId?: string | null;
   isInert?: boolean;
+  /** How far in its lines begin. */
+  lineIndentPx?: number;
   onShowEntry?: ((entryId: string) => void) | null;
 }
 
@@ -34,6 +36,7 @@ export function LabelerQuestionCard({
   entry,
   agentId = null,
   isInert = true,
+  lineIndentPx = 0,
   onShowEntry = null,
 }: LabelerQuestionCardProps) {
   const say = useTranslate();
@@ -62,6 +65,7 @@ export function LabelerQuestionCard({
   const retry = action.failure !== null && (
     <Line
       role="alert"
+      indentPx={lineIndentPx}
       label={say(text.failed)}
       link={say(text.retry)}
       disabled={disabled}
@@ -82,6 +86,7 @@ export function LabelerQuestionCard({
     return (
       <div ref={root}>
         <Line
+          indentPx={lineIndentPx}
           label={label}
           link={canUndo && say(text.undo)}
           disabled={disabled}
@@ -97,7 +102,9 @@ export function LabelerQuestionCard({
       <KitText as="p" id={questionId} weight="medium" color="primary">
         {entry.question}
       </KitText>
-      {typeof entryId === 'string' && <QuotedLine entryId={entryId} onShowEntry={onShowEntry} />}
+      {typeof entryId === 'string' && (
+        <QuotedLine entryId={entryId} onShowEntry={onShowEntry} indentPx={lineIndentPx} />
+      )}
       <div className="tamb-labeler-card__actions">
         {options.map(({ id, label }) => (
           <Button key={id} disabled={disabled} onClick={() => send({ action: 'answer', answer: id })}>
@@ -120,12 +127,14 @@ export function LabelerQuestionCard({
 function QuotedLine({
   entryId,
   onShowEntry,
-}: { entryId: string } & Pick<LabelerQuestionCardProps, 'onShowEntry'>) {
+  indentPx,
+}: { entryId: string } & Pick<LabelerQuestionCardProps, 'onShowEntry'> & Pick<LineProps, 'indentPx'>) {
   const say = useTranslate();
   const target = useTranscriptInteractions().resolveEntry(entryId);
   const quote = markdownToPlainText((target && entryTextOf(target)) ?? '', 400).text;
   return (
     <Line
+      indentPx={indentPx}
       label={quote && <q>{quote}</q>}
       link={onShowEntry && say(text.showMessage)}
       onClick={() => onShowEntry?.(entryId)}
@@ -134,6 +143,7 @@ function QuotedLine({
 }
 
 interface LineProps {
+  indentPx: number;
   label: ReactNode;
   link: ReactNode;
   role?: 'alert';
@@ -141,8 +151,8 @@ interface LineProps {
   onClick(): void;
 }
 
-const Line = ({ label, link, role, ...button }: LineProps) => (
-  <div className="tamb-labeler-line" role={role}>
+const Line = ({ indentPx, label, link, role, ...button }: LineProps) => (
+  <div className="tamb-labeler-line" role={role} style={{ paddingInlineStart: indentPx }}>
     {label && <span dir="auto">{label}</span>}
     {label && link && <i aria-hidden>•</i>}
     {link && (

@@ -20,6 +20,7 @@ export function LabelerQuestionRow({ card, entry, isGroupStart }: LabelerQuestio
     agentId,
     adjacency: STANDALONE_ADJACENCY,
     isInert: isReadOnly || isGroup,
+    lineIndentPx: 12,
     onShowEntry: (entryId: string) => showEntry(interactions, entryId),
   };
   return (
