@@ -23,10 +23,15 @@ const requestFor = (command: string, fields?: Parameters<typeof sent>[2]) =>
     fields,
   );
 
-async function openStack(viewer?: { viewerAuthId: string; viewerIsOwner: boolean }) {
+type Resolve = (args: Record<string, unknown>) => { accepted: boolean };
+
+async function openStack(
+  viewer?: { viewerAuthId: string; viewerIsOwner: boolean },
+  resolve: Resolve = () => ({ accepted: true }),
+) {
   const host = createTestHost();
   const { agentId, answers } = host.coordinatorOf('ada');
-  answers.resolveAutoReviewApproval = () => ({ accepted: true });
+  answers.resolveAutoReviewApproval = resolve;
   const { client } = await openTestClient(host, createManualClock());
   const interactions = rowInteractions({ agentId, viewer });
   return (entry: ReturnType<typeof sent>, stack?: (typeof entry)[]) => (
@@ -82,4 +87,24 @@ test('whoever refuses a stack by Enter, one after another, needs no pause', asyn
     await act(async () => document.activeElement!.dispatchEvent(enter) && deny().click());
     await vi.waitUntil(() => container.textContent.includes(next), 500);
   }
+});
+
+test('a whole stack can be refused, and says which refusal didn’t arrive', async () => {
+  const refused: unknown[] = [];
+  const row = await openStack(undefined, ({ requestId, resolution }) => {
+    refused.push([requestId, resolution]);
+    return { accepted: requestId !== 'npm ci' };
+  });
+  const [first, second, third] = ['git pull', 'npm ci', 'rm -r build'].map((command) => requestFor(command));
+  const { container } = await mount(row(first!, [first!, second!, third!]));
+  const denyAll = () =>
+    [...container.querySelectorAll('button')].find((one) => one.textContent === 'Deny all 3');
+  await act(async () => denyAll()!.click());
+  await vi.waitFor(() => expect(container.textContent).toContain('1 request couldn’t be denied'));
+  expect(refused).toEqual([
+    ['git pull', 'denied'],
+    ['npm ci', 'denied'],
+    ['rm -r build', 'denied'],
+  ]);
+  expect(denyAll()).toBeUndefined();
 });

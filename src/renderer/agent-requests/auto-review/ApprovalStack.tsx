@@ -1,5 +1,6 @@
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
-import { keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
+import { useStillness } from '../../../foundation/page/stillness.ts';
+import { AnswerNote, keepFocusInRow } from '../../chat/answers/RequestCard.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useAutoReviewStackPage } from './useAutoReviewStackPage.ts';
@@ -9,9 +10,10 @@ import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { AutoReviewApprovalCard } from './AutoReviewApprovalCard.tsx';
 import { text } from './messages.ts';
+import { useDenyAll } from './useDenyAll.ts';
 import { useStackKeys } from './useStackKeys.ts';
 
-/** Approvals in a row are read and answered one by one: nothing is allowed that wasn't on screen. */
+/** Approvals in a row are read one by one, and only refused together: nothing is allowed that wasn't on screen. */
 export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEntry>) {
   const say = useTranslate();
   const { agentId, holdEntry } = useTranscriptInteractions();
@@ -57,6 +59,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
       {(waiting.length > 0 ? [current] : members).map((member) => (
         <AutoReviewApprovalCard key={member.id} entry={member} isStacked={isStacked} />
       ))}
+      <DenyAll shown={entry} waiting={waiting} />
       {next && (
         <Button
           className="tamb-approval-stack__next"
@@ -69,5 +72,30 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
         </Button>
       )}
     </div>
+  );
+}
+
+function DenyAll({ shown, waiting }: { shown: SendMessageEntry; waiting: readonly SendMessageEntry[] }) {
+  const say = useTranslate();
+  const { count, about, missedCount, denyAll } = useDenyAll(shown, waiting);
+  const { ref, accepts } = useStillness({ about });
+  return (
+    <>
+      {missedCount > 0 && <AnswerNote>{say(text.notDenied, { count: missedCount })}</AnswerNote>}
+      {count > 1 && (
+        <Button
+          ref={ref}
+          variant="ghost"
+          className="tamb-approval-stack__next"
+          onClick={(event) => {
+            if (!accepts(event)) return;
+            keepFocusInRow(event.currentTarget);
+            denyAll();
+          }}
+        >
+          {say(text.denyAll, { count })}
+        </Button>
+      )}
+    </>
   );
 }

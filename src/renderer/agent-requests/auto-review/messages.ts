@@ -29,6 +29,9 @@ export const text = defineMessages({
   previous: 'Previous request',
   next: 'Next request',
   nextWaiting: 'Review the next one',
+  denyAll: 'Deny all {count}',
+  notDenied:
+    '{count, plural, one {# request couldn’t be denied} other {# requests couldn’t be denied}}. Try again.',
 
   startingOn: '{repeat}, starting {first}',
   byCalendar: 'At the time in your calendar',

@@ -7,7 +7,7 @@ import { useTranscriptInteractions } from '../../chat/entry-views/pieces/Transcr
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { approvalPlan } from './answerApproval.ts';
+import { type ApprovalWish, approvalPlan } from './answerApproval.ts';
 import { text } from './messages.ts';
 
 export type ApprovalAnswer = ReturnType<typeof useApprovalAnswer>;
@@ -19,6 +19,7 @@ export function useApprovalAnswer(entry: SendMessageEntry, approval: Approval, {
   const { agentId } = useTranscriptInteractions();
   const alwaysAllow = useCardAlwaysAllow({ agentId, entryId: entry.id });
   const replaced = useLocalAnswer('allow-rule-replaced', agentId, entry.id);
+  const groupNote = useLocalAnswer('auto-review-group-note', agentId, entry.id);
   const plan = approvalPlan({
     source,
     rules: autoReviewInstructions,
@@ -33,5 +34,14 @@ export function useApprovalAnswer(entry: SendMessageEntry, approval: Approval, {
   });
   const answer = useAnswer(entry, plan);
   const status = approval.status === 'pending' ? (answer.sent ?? 'pending') : approval.status;
-  return { ...answer, ...alwaysAllow, status, replacedRule: replaced.value };
+  return {
+    ...answer,
+    ...alwaysAllow,
+    status,
+    replacedRule: replaced.value,
+    answer(wish: ApprovalWish) {
+      groupNote.clear();
+      return answer.answer(wish);
+    },
+  };
 }

@@ -117,6 +117,8 @@ export type AnswerFlight =
 /** What a card remembers until the transcript has it, by kind. A new kind is a line here. */
 export interface LocalAnswerValues {
   'auto-review': string;
+  /** The refusal of its whole stack didn't reach this request. */
+  'auto-review-group-note': 'not-denied';
   /** The entry id of the member that was paged to. */
   'auto-review-stack-page': string;
   /** The text of the rule that "always allow" has replaced. */

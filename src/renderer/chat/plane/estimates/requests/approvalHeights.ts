@@ -10,6 +10,8 @@ const CALLEE_PX = 36;
 const FIELD_PX = 64;
 const CHECKBOX_PX = 28;
 const PAGER_PX = 32;
+/** The button that refuses all of them. */
+const DENY_ALL_PX = 32;
 const STACK_GAP_PX = 4;
 const SECRET_PX = { open: 152, placeLine: 24, provided: 112 };
 
@@ -65,8 +67,9 @@ export function approvalHeight(entry: SendMessageEntry): number | null {
 
 /** One request at a time while any waits, and afterwards a line for each. */
 export function approvalStackHeight(members: readonly TranscriptEntry[]): number {
-  const open = members.filter((member) => member.kind === 'send-message').find(isPendingRequest);
-  if (open) return PAGER_PX + (approvalHeight(open) ?? 0);
+  const waiting = members.filter((member) => member.kind === 'send-message').filter(isPendingRequest);
+  const [open] = waiting;
+  if (open) return PAGER_PX + (approvalHeight(open) ?? 0) + (waiting.length > 1 ? DENY_ALL_PX : 0);
   return members.length * (requestBlocks.settledPx + STACK_GAP_PX) - STACK_GAP_PX;
 }
 

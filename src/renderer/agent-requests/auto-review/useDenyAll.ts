@@ -1,0 +1,51 @@
+import { approvalOf } from '../../../card-formats/approval.ts';
+import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { templateDraftOf } from '../../bots/templates/TemplateApprovalCard.tsx';
+import { answerEntry, askedIn } from '../../chat/answers/answerEntry.ts';
+import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { approvalPlan } from './answerApproval.ts';
+
+/** Refuses all requests of a stack that wait. There is no such consent: what is allowed has been on screen. */
+export function useDenyAll(shown: SendMessageEntry, waiting: readonly SendMessageEntry[]) {
+  const { source, autoReviewInstructions, localAnswers } = useClient();
+  const cardOf = useAnswerCards(shown);
+  useStore(localAnswers.revisions);
+
+  const requests = waiting.flatMap((entry) => {
+    const approval = approvalOf(entry);
+    const card = cardOf(entry);
+    // In a group chat, each Bot waits in a conversation of its own.
+    const isAnsweredThere = structuralEquals(entry.targeted, shown.targeted);
+    if (!approval || !card || !isAnsweredThere || templateDraftOf(approval)) return [];
+    return localAnswers.get('answer-running', card.key)?.kind === 'sending'
+      ? []
+      : [{ entry, approval, card }];
+  });
+
+  async function deny({ approval, card }: (typeof requests)[number]) {
+    localAnswers.clear('auto-review-group-note', card.key);
+    const plan = approvalPlan({
+      source,
+      rules: autoReviewInstructions,
+      requestId: approval.requestId,
+      command: approval.command,
+      leavesStalePending: true,
+      onLanded() {},
+      onRuleTrouble() {},
+    });
+    const outcome = await answerEntry(card, plan, { resolution: 'denied' });
+    const isOver = !outcome || outcome.kind === 'landed' || outcome.kind === 'skipped';
+    if (isOver || (outcome.kind === 'refused' && outcome.isStale) || !card.isSameAccount()) return;
+    localAnswers.record('auto-review-group-note', card.key, 'not-denied');
+  }
+  return {
+    count: requests.length,
+    about: requests.map(({ entry }) => askedIn(entry)),
+    /** Requests that a group's refusal didn't reach. Most of them stand on other pages. */
+    missedCount: requests.filter(({ card }) => localAnswers.get('auto-review-group-note', card.key)).length,
+    denyAll: () => void Promise.all(requests.map(deny)),
+  };
+}
