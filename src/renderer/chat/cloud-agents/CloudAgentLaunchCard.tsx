@@ -12,6 +12,7 @@ import type { CardKit } from './CloudAgentCardGate.tsx';
 import { CloudAgentRunRow } from './CloudAgentRunRow.tsx';
 import { text } from './messages.ts';
 import { PresetRunInfosContext } from './presetRunInfos.ts';
+import { ProjectLabel } from './ProjectLabel.tsx';
 
 export interface CloudAgentLaunchCardProps {
   kit: CardKit;
@@ -108,7 +109,7 @@ function CardBody({ isCompact, onStop, ...row }: BodyProps) {
     >
       {!isCompact && project && (
         <p className="tamb-agent-project">
-          {say(text.project)}
+          <ProjectLabel />
           {workers > 0 && ` · ${say(text.workers, { count: workers })}`}
         </p>
       )}

@@ -128,7 +128,7 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
             canQuote={!exchange}
             chromeInsets={meter}
             readsRoomAttachments={agent.people !== undefined}
-            isCompactCloudAgentCards={false}
+            isCompactCloudAgentCards={isBesideThread}
             onAddSelectionToPrompt={(selected) => quoteInComposer(client, slotKey, selected.text)}
           >
             {exchange ? (
