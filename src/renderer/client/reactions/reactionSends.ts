@@ -25,12 +25,22 @@ export interface ReactionRequest extends ReactionPlace {
   emoji: string;
 }
 
+/** What a tap is to bring about, whichever way it is sent. */
+export interface ExpectedReaction extends ReactionRequest {
+  expectedPresent: boolean;
+  /** The viewer, as reactions name them. */
+  by: string;
+}
+
 type Entries = readonly TranscriptEntry[];
 
 /** Runs the reaction sync: holds its states, makes its sends, arms its waits. */
 export interface ReactionSends {
   /** Reactions on their way, by `reactionKeyOf`. */
   pending: CellView<ReadonlyMap<string, PendingReaction>>;
+  /** Of the viewer's newest tap. */
+  expected: CellView<ExpectedReaction | null>;
+  noteTap(expected: ExpectedReaction): void;
   /** Shows at once. A failure takes it back, and goes to `onFailed`. */
   toggleReaction(tap: ReactionRequest & { entry: TranscriptEntry; reactor: Reactor }): void;
   /** Sends a reaction that shows only once the transcript has it. */
@@ -73,6 +83,7 @@ export function createReactionSends({ send, transcript, clock, onFailed }: React
   };
   const held = new Map<string, Held>();
   const pending = createCell<ReadonlyMap<string, PendingReaction>>(new Map(), { name: 'pending-reactions' });
+  const expected = createCell<ExpectedReaction | null>(null, { name: 'expected-reaction' });
   let lastSendId = 0;
   let resets = 0;
 
@@ -129,6 +140,8 @@ export function createReactionSends({ send, transcript, clock, onFailed }: React
 
   return {
     pending,
+    expected,
+    noteTap: expected.set,
     toggleReaction({ agentId, entryId, emoji, entry, reactor, ...tap }) {
       const sessionId = conversationOf(tap);
       const server = reactionOf(entry, reactor);
@@ -169,6 +182,7 @@ export function createReactionSends({ send, transcript, clock, onFailed }: React
       drop((place) => place.agentId === agentId && conversationOf(place) === sessionId),
     reset() {
       resets++;
+      expected.set(null);
       drop(() => true);
     },
   };

@@ -1,20 +1,18 @@
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 
 const SLIDE_ID = 'reaction-shift';
 const reactionShiftEasing = 'cubic-bezier(0.2, 0, 0, 1)';
 const SLIDE_MS = 200;
+const ANCHOR_SLIDE_MS = 150;
 
 function cancelSlide(element: Element): void {
   for (const animation of element.getAnimations()) if (animation.id === SLIDE_ID) animation.cancel();
 }
 
-function slide(element: Element, from: string): void {
+function slide(element: Element, from: string, duration = SLIDE_MS): void {
   cancelSlide(element);
-  element.animate(
-    { translate: [from, '0 0'] },
-    { id: SLIDE_ID, duration: SLIDE_MS, easing: reactionShiftEasing },
-  );
+  element.animate({ translate: [from, '0 0'] }, { id: SLIDE_ID, duration, easing: reactionShiftEasing });
 }
 
 const placesOf = (strip: HTMLElement | null) =>
@@ -63,4 +61,18 @@ export function shiftSiblingsOnResize(element: Element): void {
     }
   });
   observer.observe(element);
+}
+
+/** For an element beside the strip, which slides when the strip comes or goes. */
+export function useReactionShiftAnchor(hasReactions: boolean): RefObject<HTMLElement | null> {
+  const anchor = useRef<HTMLElement>(null);
+  const last = useRef<{ hasReactions: boolean; leftPx: number }>(null);
+  useLayoutEffect(() => {
+    const [element, before] = [anchor.current, last.current];
+    last.current = element && { hasReactions, leftPx: element.offsetLeft };
+    if (!element || !before || before.hasReactions === hasReactions) return;
+    const offset = before.leftPx - element.offsetLeft;
+    if (offset !== 0 && !prefersReducedMotion()) slide(element, `${offset}px 0`, ANCHOR_SLIDE_MS);
+  });
+  return anchor;
 }

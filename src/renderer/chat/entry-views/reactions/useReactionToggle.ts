@@ -1,5 +1,7 @@
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { normalizeSessionId } from '../../../../foundation/model/bots/sessionIds.ts';
+import { shownReactionsOf } from '../../../client/reactions/entryReactions.ts';
+import { reactionKeyOf } from '../../../client/reactions/reactionSends.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useViewedSessionId } from '../../../client/selection/useViewedSessionId.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
@@ -16,7 +18,11 @@ export function useReactionToggle(entry: TranscriptEntry): (emoji: string, contr
     const row = control?.closest('[data-row-id]');
     if (row) shiftSiblingsOnResize(row);
     const request = { agentId, sessionId, entryId: entry.id, emoji };
-    if (isSynced) reactionSends.toggleReaction({ ...request, entry, reactor: reactorOf(viewer) });
+    const reactor = reactorOf(viewer);
+    const shown = shownReactionsOf(entry, reactionSends.pending.get().get(reactionKeyOf(request)));
+    const isPresent = shown.some((reaction) => reaction.emoji === emoji && reactor.isMine(reaction.by));
+    reactionSends.noteTap({ ...request, expectedPresent: !isPresent, by: reactor.by });
+    if (isSynced) reactionSends.toggleReaction({ ...request, entry, reactor });
     else reactionSends.reactToMessage(request);
   };
 }

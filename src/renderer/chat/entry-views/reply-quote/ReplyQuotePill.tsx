@@ -10,12 +10,15 @@ export interface ReplyQuotePillProps {
   targetId: string;
   quote: string | undefined;
   placement: 'sent' | 'received';
+  /** Of the message below it. */
+  hasReactions?: boolean;
 }
 
 export const ReplyQuotePill = memo(function ReplyQuotePill({
   targetId,
   quote,
   placement,
+  hasReactions = false,
 }: ReplyQuotePillProps) {
   const say = useTranslate();
   const id = useId();
@@ -29,6 +32,7 @@ export const ReplyQuotePill = memo(function ReplyQuotePill({
       // The quote is part of the name, so that speech input finds the button by what it shows.
       aria-labelledby={`${id} ${id}-quote`}
       data-placement={placement}
+      data-reacted={hasReactions || undefined}
       data-find-skip=""
       onClick={() => showEntry(interactions, targetId)}
     >

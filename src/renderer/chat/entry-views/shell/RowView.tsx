@@ -1,4 +1,6 @@
 import { type ComponentProps, memo } from 'react';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import { useShownReactions } from '../../../client/reactions/useShownReactions.ts';
 import type { RowSendState } from '../../../client/send/sendStatesByEntry.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitErrorBoundary } from '../../../platform/app-kit/failure/KitErrorBoundary.tsx';
@@ -13,7 +15,7 @@ import { RowDeliveryFooter } from '../delivery/RowDeliveryFooter.tsx';
 import { RowEngagedContext, useRowEngagement } from '../hover-actions/useRowEngagement.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { useRosterBot } from '../pieces/useRosterBot.ts';
-import { ReplyQuotePill } from '../reply-quote/ReplyQuotePill.tsx';
+import { ReplyQuotePill, type ReplyQuotePillProps } from '../reply-quote/ReplyQuotePill.tsx';
 import { RowAuthorLine } from './RowAuthorLine.tsx';
 import { type ContentRow, RowBody } from './RowBody.tsx';
 import { moveRowFocus } from './rowFocus.ts';
@@ -94,11 +96,7 @@ function Row({
         />
       )}
       {rendersReplyQuote && entry.replyTo && (
-        <ReplyQuotePill
-          targetId={entry.replyTo}
-          quote={entry.replyQuote}
-          placement={role ? 'sent' : 'received'}
-        />
+        <RowReplyQuote entry={entry} targetId={entry.replyTo} placement={role ? 'sent' : 'received'} />
       )}
       <KitErrorBoundary boundary="message" variant="inline" resetKey={row}>
         <RowBody row={row} role={role} adjacency={adjacency} isStale={isStale} />
@@ -111,6 +109,14 @@ function Row({
       )}
     </RowElement>
   );
+}
+
+function RowReplyQuote({
+  entry,
+  ...pill
+}: { entry: TranscriptEntry } & Pick<ReplyQuotePillProps, 'targetId' | 'placement'>) {
+  const reactions = useShownReactions(useTranscriptInteractions(), entry);
+  return <ReplyQuotePill {...pill} quote={entry.replyQuote} hasReactions={reactions.length > 0} />;
 }
 
 function looksOf(state: RowSendState): 'in-flight' | 'failed' | undefined {
