@@ -17,7 +17,7 @@ const systemEvents = [
   { type: 'person-removed', person: { name: 'Noor Haddad' } },
   { type: 'bot-added', bot: { id: botIds.pip, name: 'Pip' } },
   { type: 'bot-removed', bot: { id: botIds.pip, name: 'Pip' } },
-  { type: 'task-changed', taskName: 'Renew the parking permit' },
+  { type: 'task-changed', taskName: 'Renew the parking permit', status: 'succeeded' },
   routine('created', 'Morning briefing'),
   routine('created', 'Water the basil'),
   routine('deleted', 'Weekly shop'),

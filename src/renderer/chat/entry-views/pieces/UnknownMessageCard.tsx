@@ -16,7 +16,7 @@ export interface UnknownMessageCardProps {
   variant?: 'unknown' | 'retired';
 }
 
-function UnknownMessageCard({ content, variant = 'unknown' }: UnknownMessageCardProps) {
+export function UnknownMessageCard({ content, variant = 'unknown' }: UnknownMessageCardProps) {
   const say = useTranslate();
   const unknown = content ? text.unknownMessageWithText : text.unknownMessage;
   return (

@@ -34,6 +34,7 @@ export const text = defineMessages({
   agentCount: '{count, plural, one {# agent} other {# agents}}',
   openExchange: 'Open exchange with {name}',
   cloudAgent: 'Cloud agent',
+  stepUnread: 'Couldn’t load your Bots',
   woken: 'Woken by an outside event',
   wokenBy: 'Woken from {source}',
 });

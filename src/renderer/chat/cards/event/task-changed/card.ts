@@ -1,0 +1,3 @@
+import { declareTranscriptCard } from '../../../../platform/navigation/declareTranscriptCard.ts';
+
+export default declareTranscriptCard({ placeholderHeight: 20 });
