@@ -101,7 +101,12 @@ export function createAttachmentsArea({
     client: backend.service,
     onFailure: (stage, errorClass) => onEdgeFailure(`store-upload-${stage}`, errorClass),
   });
-  const preuploads = createPreuploads({ uploader, clock, reportFailure });
+  const preuploads = createPreuploads({
+    uploader,
+    clock,
+    reportFailure,
+    onUnsentCommit: () => onEdgeFailure('store-preupload', 'unsent-commit'),
+  });
   const committer = createAttachmentCommitter({
     uploader,
     preuploads,
