@@ -4,6 +4,7 @@ import { boundedTelemetryToken } from '../../../../foundation/log/telemetryValue
 import { CoordinatorCallError } from '../../../box/coordinator/mainDataLegs.ts';
 import type { Telemetry } from '../../../telemetry/telemetry.ts';
 import { sizeBucketOf } from '../sizeBucket.ts';
+import type { StoreRead } from './storeReader.ts';
 
 export interface FinishedMediaRead {
   mediaKind: string;
@@ -13,17 +14,22 @@ export interface FinishedMediaRead {
 }
 
 interface MediaReadTimings {
-  via: 'store' | 'box';
+  via: 'cache' | 'store' | 'box' | 'server';
   storeMs?: number;
   boxMs?: number;
+  boxWakeMs?: number;
+  serverMs?: number;
   boxAsleep: boolean;
   durationMs: number;
 }
 
 /** Times the stages of one read, from when it is made. Each stage passes through unchanged. */
 export interface MediaReadTimer {
-  store<Result>(stage: Promise<Result>): Promise<Result>;
+  store<Value>(stage: Promise<StoreRead<Value>>): Promise<StoreRead<Value>>;
   box<Result>(stage: Promise<Result>): Promise<Result>;
+  /** Until the box can answer. */
+  wake<Result>(stage: Promise<Result>): Promise<Result>;
+  server<Value>(stage: Promise<StoreRead<Value>>): Promise<StoreRead<Value>>;
   finish(read: FinishedMediaRead): void;
 }
 
@@ -37,7 +43,22 @@ export function createMediaReadTimer(clock: Clock, telemetry: Pick<Telemetry, 'r
   return {
     store(stage) {
       const startMs = clock.monotonicNow();
-      return stage.finally(() => (seen.storeMs = since(startMs)));
+      return stage
+        .then((read) => {
+          if (read.status === 'read' && read.fromCache) seen.via = 'cache';
+          return read;
+        })
+        .finally(() => (seen.storeMs = since(startMs)));
+    },
+    wake(stage) {
+      const startMs = clock.monotonicNow();
+      return stage.finally(() => (seen.boxWakeMs = since(startMs)));
+    },
+    async server(stage) {
+      const startMs = clock.monotonicNow();
+      const read = await stage;
+      if (read.status === 'read') Object.assign(seen, { via: 'server', serverMs: since(startMs) });
+      return read;
     },
     box(stage) {
       const startMs = clock.monotonicNow();
@@ -64,6 +85,8 @@ function mediaReadTelemetryOf(read: FinishedMediaRead & MediaReadTimings) {
     duration_ms: read.durationMs,
     store_ms: read.storeMs,
     box_ms: read.boxMs,
+    box_wake_ms: read.boxWakeMs,
+    server_ms: read.serverMs,
     box_asleep: read.boxAsleep,
     size_bucket: read.sizeBytes === undefined ? undefined : sizeBucketOf(read.sizeBytes),
   };

@@ -21,7 +21,8 @@ export const CHUNK_BYTES = 1024 * 1024;
 const IMAGE_CACHE_BYTES = 24 * 1024 * 1024;
 
 export type StoreRead<Value> =
-  { status: 'read'; value: Value } | { status: 'not-in-store' | 'failed' | 'abandoned' };
+  | { status: 'read'; value: Value /** Nothing was asked of the store for it. */; fromCache?: true }
+  | { status: 'not-in-store' | 'failed' | 'abandoned' };
 
 /** Reads attachments from the cloud's store. It never throws. */
 export interface AttachmentStoreReader {
@@ -94,14 +95,18 @@ export function createAttachmentStoreReader(
       ),
     async readImage(path, rendition) {
       if (!images.canShow(path)) return { status: 'not-in-store' };
-      return read(path, async (object, { shown }) => {
+      let isCached = false;
+      const answer = await read(path, async (object, { shown }) => {
         if (object.sizeBytes > STORE_ATTACHMENT_LIMITS.forName(path)) return null;
         const key = [object.key, object.etag, rendition ?? 'original'].join('\n');
-        const image =
-          shown.get(key) ?? (await images.show(await object.read(0, object.sizeBytes), path, rendition));
+        const known = shown.get(key);
+        isCached = known !== undefined;
+        if (known) return known;
+        const image = await images.show(await object.read(0, object.sizeBytes), path, rendition);
         if (image) shown.set(key, image);
         return image;
       });
+      return answer.status === 'read' && isCached ? { ...answer, fromCache: true } : answer;
     },
     async serveMedia(path, request) {
       const type = mediaTypeOf(path);
