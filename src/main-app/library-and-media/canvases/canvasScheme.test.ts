@@ -43,7 +43,8 @@ beforeEach(() => {
     },
     isEnabled: () => true,
     hasRuntimes: () => true,
-    hasButtons: () => false,
+    mayRunRoutines: () => false,
+    mayRunConnectorTools: () => true,
     readTypeface: async () => undefined,
   });
 });

@@ -34,7 +34,9 @@ export interface CanvasSchemeDeps extends Omit<CanvasAssetDeps, 'list'> {
   /** Each is asked for every frame. */
   isEnabled(): boolean;
   hasRuntimes(): boolean;
-  hasButtons(): boolean;
+  /** Whether buttons of pages may run routines, and tools of connectors. */
+  mayRunRoutines(): boolean;
+  mayRunConnectorTools(): boolean;
   readTypeface(): Promise<CanvasTypeface | undefined>;
 }
 
@@ -141,8 +143,8 @@ export function registerCanvasProtocol(deps: CanvasSchemeDeps): CanvasScheme {
         address,
         typeface: await deps.readTypeface(),
         hasRuntimes: deps.hasRuntimes(),
-        mayRunRoutines: deps.hasButtons(),
-        mayRunConnectorTools: deps.hasButtons(),
+        mayRunRoutines: deps.mayRunRoutines(),
+        mayRunConnectorTools: deps.mayRunConnectorTools(),
       }),
     );
 

@@ -29,7 +29,8 @@ export function startCanvases(core: HostCore, { access, experiments }: Accounts)
     readPayload: createCanvasPayloadReader({ access, clock, readStoreId: ownStore.readId }),
     isEnabled: () => experiments.checkFeatureGate('orvo_bot_library_pages'),
     hasRuntimes: () => experiments.checkFeatureGate('tamb_visualizations'),
-    hasButtons: () => experiments.checkFeatureGate('tamb_canvas_buttons'),
+    mayRunRoutines: () => experiments.checkFeatureGate('tamb_canvas_routine_buttons'),
+    mayRunConnectorTools: () => experiments.checkFeatureGate('tamb_canvas_connector_buttons'),
     readTypeface: createTypefaceReader(join(folders.pages, 'assets')),
   });
   /** They watch for the user's gestures, and so have to be there before the first link. */
