@@ -9,13 +9,14 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { SendingIndicator } from '../entry-views/delivery/deliveryNotices.tsx';
 import { text } from './messages.ts';
 import { endStaging } from './staging.ts';
 
 /** In the place of the conversation while its Bot or group is being made. */
 export function NewChatStage({ staged }: { staged: StagedBot }) {
   const say = useTranslate();
-  const { name, kind, clientNonce, look, outcome, expectsContent } = staged;
+  const { name, kind, clientNonce, look, outcome, expectsContent, startedAtMs } = staged;
   const character = { id: clientNonce, ...look };
   return (
     <>
@@ -37,7 +38,9 @@ export function NewChatStage({ staged }: { staged: StagedBot }) {
         </KitText>
       </header>
       <div className="tamb-new-chat-stage">
-        {expectsContent && kind !== 'teammate' && <QueuedPromptRow />}
+        {expectsContent && kind !== 'teammate' && (
+          <QueuedPromptRow queuedAtMs={outcome ? null : startedAtMs} />
+        )}
         {outcome ? (
           <CreationAlert staged={staged} />
         ) : (
@@ -50,13 +53,17 @@ export function NewChatStage({ staged }: { staged: StagedBot }) {
   );
 }
 
-function QueuedPromptRow() {
+/** The first message, as it will stand in the conversation. Null: nothing is on its way. */
+function QueuedPromptRow({ queuedAtMs }: { queuedAtMs: number | null }) {
   const { draft } = useStore(useClient().drafts.snapshotsFor(NEW_CHAT_SLOT_KEY));
   return (
     draft && (
-      <p className="tamb-new-chat-stage__prompt" dir="auto">
-        {[draft.prompt.trim(), ...draft.attachments.map(({ name }) => name)].filter(Boolean).join('\n')}
-      </p>
+      <div className="tamb-new-chat-stage__queued" data-queued-send="">
+        <p className="tamb-new-chat-stage__prompt" dir="auto">
+          {[draft.prompt.trim(), ...draft.attachments.map(({ name }) => name)].filter(Boolean).join('\n')}
+        </p>
+        {queuedAtMs !== null && <SendingIndicator sinceMs={queuedAtMs} />}
+      </div>
     )
   );
 }

@@ -15,7 +15,8 @@ import { useWorkingLine } from './useWorkingLine.tsx';
 async function open(chat: AgentRow, members: AgentRow[] = []) {
   const clock = createManualClock();
   const agentsById = new Map([chat, ...members].map((row) => [row.id, row]));
-  const client = { clock, roster: { snapshots: createCell({ ...EMPTY_ROSTER, agentsById }) } };
+  const launcher = { snapshots: createCell({ startingAgentId: null }) };
+  const client = { clock, launcher, roster: { snapshots: createCell({ ...EMPTY_ROSTER, agentsById }) } };
   const Line = (newest: { last: TranscriptEntry; installGeneration: number }) =>
     useWorkingLine(chat.id, '', newest, null) ? 'at work' : 'nothing';
   const line = (last: TranscriptEntry, installGeneration = 1) => (

@@ -37,6 +37,7 @@ function indicatorPropsOf(
   sessionId: string,
   hasOpenPrompt: boolean,
   setup: SetupFacts | null,
+  isChatStarting: boolean,
 ): WorkingLineProps | null {
   const chat = agentsById.get(agentId);
   const reports = memberPresenceOf(chat, agentsById);
@@ -49,8 +50,7 @@ function indicatorPropsOf(
     isRunLeftoverUnderCard: setup !== null && setup.awaitedId !== null,
     isGreetingHeld: setup?.flow.flow === 'team-setup' && setup.flow.heldHead !== null,
     isModelComposing: isComposing,
-    // A chat that is being made stands on the launcher's stage, which has an indicator of its own.
-    isChatStarting: false,
+    isChatStarting,
   });
   if (!chat || (visible === 'none' && readers.length === 0)) return null;
   const members = activeGroupMembers(chat, agentsById, reports);
@@ -70,11 +70,14 @@ export function useWorkingLine(
   setup: SetupFacts | null,
 ): PlaneIndicator | null {
   const hasOpenPrompt = last !== undefined && roleClassOf(last) === 'user';
+  const { launcher, roster } = useClient();
+  const isChatStarting =
+    useStoreSelector(launcher.snapshots, ({ startingAgentId }) => startingAgentId === agentId) && !last;
   const select = useCallback(
-    (roster: RosterSnapshot) => indicatorPropsOf(roster, agentId, sessionId, hasOpenPrompt, setup),
-    [agentId, sessionId, hasOpenPrompt, setup],
+    (now: RosterSnapshot) => indicatorPropsOf(now, agentId, sessionId, hasOpenPrompt, setup, isChatStarting),
+    [agentId, sessionId, hasOpenPrompt, setup, isChatStarting],
   );
-  const props = useStoreSelector(useClient().roster.snapshots, select);
+  const props = useStoreSelector(roster.snapshots, select);
   const isGrowing = last?.kind === 'send-message' && last.streaming === true && last.message.content !== '';
   const signOfLife = isGrowing
     ? `${last.id}:${Math.floor((streamingLengthOf(last) ?? 0) / RENEWED_EVERY_CHARACTERS)}`

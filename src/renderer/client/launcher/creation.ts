@@ -17,6 +17,7 @@ export interface CreationRequest {
 /** A Bot or group chat that is being made, or has just failed to be. */
 export interface Creation extends Omit<CreationRequest, 'retryKey'> {
   clientNonce: string;
+  startedAtMs: number;
   /** The chat that was open when it began. */
   originAgentId: string | null;
   /** There once it is staged. */

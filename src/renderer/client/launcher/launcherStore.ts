@@ -18,6 +18,8 @@ export interface LauncherSnapshot {
   /** `count` grows with each `open`, so that a launcher that is open takes the focus again. */
   opening: { count: number; isGroupMode: boolean };
   createBotRequest: 'teammate' | null;
+  /** A new Bot that is being asked to greet, until its conversation begins. */
+  startingAgentId: string | null;
 }
 
 export interface LauncherActions {
@@ -28,7 +30,7 @@ export interface LauncherActions {
   releaseRetryIdentity(): void;
   /** The user has seen that the creation failed or takes long, and is done with it. */
   acknowledgeOutcome(): void;
-  noteChatContent(chat: { agentId: string; hasEntries: boolean }): void;
+  noteChatContent(chat: { agentId: string; hasEntries: boolean; isTranscriptErrored: boolean }): void;
   clearAwaitingFirstMessage(agentId: string): void;
   /** Asks a new Bot to greet, unless its conversation has begun or its greeting is held. Never rejects. */
   kickstartAwaitingFirstMessage(agentId: string): Promise<void>;
@@ -57,6 +59,7 @@ const closed: LauncherSnapshot = {
   creation: null,
   opening: { count: 0, isGroupMode: false },
   createBotRequest: null,
+  startingAgentId: null,
 };
 
 export function createLauncherModule(deps: LauncherDeps): ClientModule<{ launcher: LauncherStore }> {
@@ -116,7 +119,8 @@ export function createLauncherModule(deps: LauncherDeps): ClientModule<{ launche
       isCurrentAccount: () => !scope.aborted,
     };
     running = handle;
-    change({ creation: { ...request, clientNonce, originAgentId: selection.readCurrentAgentId() } });
+    const originAgentId = selection.readCurrentAgentId();
+    change({ creation: { ...request, clientNonce, startedAtMs: clock.now(), originAgentId } });
     watchTime();
     return handle;
   }
@@ -131,6 +135,9 @@ export function createLauncherModule(deps: LauncherDeps): ClientModule<{ launche
   };
   const close = () => {
     if (state.get().phase !== 'closed') change({ phase: 'closed' });
+  };
+  const endStart = (agentId: string) => {
+    if (state.get().startingAgentId === agentId) change({ startingAgentId: null });
   };
   const clearAwaitingFirstMessage = (agentId: string) => void awaitingFirstMessage.delete(agentId);
 
@@ -150,15 +157,19 @@ export function createLauncherModule(deps: LauncherDeps): ClientModule<{ launche
       retryIdentity = null;
     },
     acknowledgeOutcome: endCreation,
-    noteChatContent({ agentId, hasEntries }) {
+    noteChatContent({ agentId, hasEntries, isTranscriptErrored }) {
       if (hasEntries) clearAwaitingFirstMessage(agentId);
+      if (hasEntries || isTranscriptErrored) endStart(agentId);
     },
     clearAwaitingFirstMessage,
     async kickstartAwaitingFirstMessage(id) {
       if (!awaitingFirstMessage.delete(id)) return;
+      const scope = session.accountScope();
+      change({ startingAgentId: id });
       await source
         .kickstartAgent({ id })
         .catch((error: unknown) => captureError(error, { area: 'agent_launch', level: 'warning' }));
+      if (!scope.aborted) endStart(id);
     },
     noteTeamBotAdded: clearAwaitingFirstMessage,
     noteTeamBotCreated: clearAwaitingFirstMessage,

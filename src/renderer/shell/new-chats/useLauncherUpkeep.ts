@@ -22,14 +22,18 @@ function stampedRoomsOf({ agents, agentsById }: RosterSnapshot, accountName: str
 
 /** What the launcher has to know, or put right, while it is closed. */
 export function useLauncherUpkeep(agentId: string | null): void {
-  const { launcher, roster, auth } = useClient();
+  const { launcher, roster, auth, transcript } = useClient();
   const { hasEntries, isSettled } = useStoreSelector(roster.snapshots, (now) => ({
     hasEntries: Boolean(now.agentsById.get(agentId ?? '')?.lastMessageId),
     isSettled: now.hasCompleteRoster && now.hasSettledSources,
   }));
+  const isTranscriptErrored = useStoreSelector(
+    transcript.snapshotsFor(agentId ?? ''),
+    ({ read }) => read.status === 'failed',
+  );
   useEffect(() => {
-    if (agentId !== null) launcher.noteChatContent({ agentId, hasEntries });
-  }, [launcher, agentId, hasEntries]);
+    if (agentId !== null) launcher.noteChatContent({ agentId, hasEntries, isTranscriptErrored });
+  }, [launcher, agentId, hasEntries, isTranscriptErrored]);
   useEffect(() => {
     const { status } = auth.snapshots.get();
     if (!isSettled || status.kind !== 'logged-in') return;
