@@ -88,6 +88,11 @@ interface Laid {
   isOver?: boolean;
 }
 
+/** `prepare` loads what would open. */
+export type OpenReference = ((reference: Reference, label: string) => void) & {
+  prepare?(reference: Reference, label: string): void;
+};
+
 /** What chats and features ask of the window around them. Without an action, the window has no such place. */
 export interface ShellActions {
   openThread(thread: { agentId: string; taskId: string; focusEntryId?: string }): void;
@@ -98,7 +103,7 @@ export interface ShellActions {
   openSettings?(target: SettingsPlace, how?: { isUnasked?: boolean } & Laid): void;
   /** The marketplace. `prepare` loads what it begins with. */
   openCustomize?: ((reference?: CustomizeReference) => void) & { prepare(): void };
-  openReference?(reference: Reference, label: string): void;
+  openReference?: OpenReference;
   openTeamBot?(place: TeamBotPlace): void;
   /** All the Bots that the user's team shares. */
   browseTeamBots?(): void;

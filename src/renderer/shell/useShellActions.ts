@@ -5,7 +5,13 @@ import { seedComposer, seedComposerFromOutside } from '../chat/composer/intake/f
 import { isFocusBesideThread } from '../client/selection/useViewedSessionId.ts';
 import type { Client } from '../client/client.ts';
 import { openCloudAgent } from '../client/cloud-agents/openCloudAgent.ts';
-import type { CustomizeReference, FileTarget, PaneRequest, ShellActions } from '../client/shellActions.ts';
+import type {
+  CustomizeReference,
+  FileTarget,
+  PaneRequest,
+  Reference,
+  ShellActions,
+} from '../client/shellActions.ts';
 import { useClient } from '../client/useClient.tsx';
 import { openBoxComputerOverlay } from '../computer/openComputer.ts';
 import computerOverlay from '../computer/views/overlay/entrypoint.ts';
@@ -52,13 +58,21 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
       uiState.infoPaneRequest.set({ ...request });
       uiState.revealInfoPane();
     },
-    openReference(reference, label) {
-      const target = customizeTargetOf(reference, label);
-      if (target) return customize.openReference(target);
-      const agentId = client.selection.readCurrentAgentId();
-      if (reference.kind === 'skill' && agentId !== null)
-        client.workflows.opened.set({ agentId, skillId: reference.id, label });
-    },
+    openReference: Object.assign(
+      (reference: Reference, label: string) => {
+        const target = customizeTargetOf(reference, label);
+        if (target) return customize.openReference(target);
+        const agentId = client.selection.readCurrentAgentId();
+        if (reference.kind === 'skill' && agentId !== null)
+          client.workflows.opened.set({ agentId, skillId: reference.id, label });
+      },
+      {
+        prepare(reference: Reference, label: string) {
+          const target = customizeTargetOf(reference, label);
+          if (target) customize.openReference.prepare(target);
+        },
+      },
+    ),
     openCustomize: Object.assign(
       (reference?: CustomizeReference) =>
         reference

@@ -35,6 +35,9 @@ export function SkillReferenceChip({ id, label, iconId, isSelected }: SkillRefer
     'routine' in target
       ? shell?.openPane && (() => shell.openPane?.(target.routine))
       : openReference && (() => openReference(target.reference, label));
+  const prepare = () => {
+    if (!('routine' in target)) openReference?.prepare?.(target.reference, label);
+  };
   const ownIcon = iconId && isIconName(iconId) ? iconId : undefined;
   const glyph = 'routine' in target ? 'clock' : target.reference.kind === 'skill' ? 'cube' : 'plug';
   return (
@@ -49,6 +52,8 @@ export function SkillReferenceChip({ id, label, iconId, isSelected }: SkillRefer
       isSelected={isSelected}
       isInteractive={open !== undefined}
       onClick={open}
+      onFocus={prepare}
+      onPointerEnter={prepare}
     />
   );
 }

@@ -163,10 +163,11 @@ export interface PrReferenceChipProps {
   prNumber: number;
   title?: string | null | undefined;
   url?: string | null | undefined;
+  isSelected?: boolean | undefined;
 }
 
 /** A pull request that the user put into a prompt. */
-export function PrReferenceChip({ prNumber, title, url: storedUrl }: PrReferenceChipProps) {
+export function PrReferenceChip({ prNumber, title, url: storedUrl, isSelected }: PrReferenceChipProps) {
   const say = useTranslate();
   const openPullRequest = usePullRequestOpener();
   const url = storedUrl && isOutsideLink(storedUrl) ? storedUrl : undefined;
@@ -183,6 +184,7 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl }: PrReference
           className="tamb-pr-chip"
           aria-label={isGitHub ? say(text.onGitHub, { label: prNameOf(name) }) : undefined}
           data-type="pr-reference"
+          data-selected={isSelected || undefined}
           data-tamb-copy-url={url}
         >
           {isGitHub && (

@@ -1,5 +1,5 @@
 import { createContext, type MouseEvent, type ReactNode } from 'react';
-import type { Reference } from '../../client/shellActions.ts';
+import type { OpenReference } from '../../client/shellActions.ts';
 import type { IconSize } from '../../platform/ui-kit/icon/iconLook.ts';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 
@@ -14,7 +14,7 @@ export interface ReferencePillRequest {
 
 /** A surface that opens references, and perhaps draws them, its own way. Without one, the shell opens them. */
 export interface ReferenceHost {
-  openReference(reference: Reference, label: string): void;
+  openReference: OpenReference;
   renderReferencePill?(pill: ReferencePillRequest): ReactNode;
 }
 

@@ -27,7 +27,11 @@ function chipOf({ type, attrs, isSelected, isInteractive }: ReferenceNodeChipPro
         id && <SkillReferenceChip id={id} label={label || id} iconId={attrs.iconId} isSelected={isSelected} />
       );
     case 'prReference':
-      return prNumber && <PrReferenceChip prNumber={prNumber} title={attrs.title} url={attrs.url} />;
+      return (
+        prNumber && (
+          <PrReferenceChip prNumber={prNumber} title={attrs.title} url={attrs.url} isSelected={isSelected} />
+        )
+      );
     case 'reviewItemReference':
       return label && <ReviewItemChip label={label} isSelected={isSelected} />;
     case 'todoReference':
