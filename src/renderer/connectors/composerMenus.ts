@@ -63,10 +63,13 @@ export function connectorMenuSources({
     if (problem) await alert.alertWhenFree({ kind: 'notice', title, description: problem });
   }
   const sources: ReturnType<NonNullable<ComposerFeatures['menuSourcesFor']>> = {
-    getMcpSection: () =>
-      mcp.knownServers.get().status === 'loading' && rows().length === 0
-        ? [{ kind: 'state', label: translate(text.loading) }]
-        : rows().map(toolItemOf),
+    getMcpSection() {
+      const tools = rows().map(toolItemOf);
+      const { status } = mcp.knownServers.get();
+      const isUnread = tools.length === 0 && (status === 'loading' || status === 'failed');
+      const label = translate(status === 'failed' ? text.listFailed : text.loading);
+      return isUnread ? [{ kind: 'state', label }] : tools;
+    },
     resolveSkillIcon: ({ name }) => iconOf(name),
     getActions: () => [
       ...rows()

@@ -5,6 +5,7 @@ export const text = defineMessages({
   toolsFailed: 'Couldn’t load its tools',
   noTools: 'It offers no tools',
   loading: 'Loading your connectors',
+  listFailed: 'Couldn’t load your connectors',
   connectNamed: 'Connect {name}',
   openMarketplace:
     '{count, plural, =0 {Marketplace} one {Marketplace, # app connected} other {Marketplace, # apps connected}}',

@@ -16,7 +16,7 @@ export function ReferenceMenuPopup({ menu, reports }: { menu: SuggestionMenu; re
 }
 
 function OpenMenu({ shown, label, reports }: { shown: ShownMenu; label: string; reports: MenuReports }) {
-  const { rows, activeIndex, anchorRect } = shown;
+  const { rows, notes, activeIndex, anchorRect } = shown;
   const id = useId();
   const [holder] = useState(() => document.createElement('div'));
   const layer = useRef<FloatingLayer>(null);
@@ -58,6 +58,11 @@ function OpenMenu({ shown, label, reports }: { shown: ShownMenu; label: string; 
           onActivate={() => shown.activate(index)}
           onSelect={() => shown.select(row)}
         />
+      ))}
+      {notes.map((note) => (
+        <li key={note} className="tamb-reference-menu__note" role="presentation">
+          {note}
+        </li>
       ))}
     </ul>,
     holder,

@@ -10,6 +10,7 @@ import { text } from './messages.ts';
 import { MentionRowIcon, SkillMenuRowIcon } from './rowIcons.tsx';
 import { skillMenuEntriesOf } from './skillEntries.ts';
 import type { MenuRow, MenuSource } from './suggestionMenu.ts';
+import { toolEntriesOf } from './toolEntries.ts';
 import { matchShortcodeQuery, matchTriggerQuery, type TriggerMatch } from './triggerQuery.ts';
 
 /** The chip takes the place of the query, and one space follows it. Undo brings the query back. */
@@ -40,6 +41,7 @@ export const mentionSource = (options: MentionOptions): MenuSource => ({
   label: () => translate(text.mentions),
   emptyTitle: () => translate(text.noMentions),
   rowsFor: (query) => mentionRows(options, query),
+  notes: () => toolEntriesOf(options.getMcpSection(), texts.get()).states.map(({ label }) => label),
   moreRows: () => options.loadRoutines?.() ?? null,
 });
 

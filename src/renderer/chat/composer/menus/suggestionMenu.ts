@@ -27,6 +27,8 @@ export interface MenuSource {
   rowsFor(query: string): readonly MenuRow[] | Promise<readonly MenuRow[]>;
   /** Resolves when there may be more rows than `rowsFor` has given. They join the open menu. */
   moreRows?(): Promise<unknown> | null;
+  /** What may be missing among the rows, and why. */
+  notes?(): readonly string[];
   label(): string;
   emptyTitle(): string;
 }
@@ -34,6 +36,7 @@ export interface MenuSource {
 export interface ShownMenu {
   rows: readonly MenuRow[];
   activeIndex: number;
+  notes: readonly string[];
   /** Where the trigger character stands on the screen. */
   anchorRect(): DOMRectReadOnly;
   activate(index: number): void;
@@ -89,6 +92,7 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
     shown.set({
       rows,
       activeIndex: 0,
+      notes: source.notes?.() ?? [],
       anchorRect() {
         const { left, top, bottom } = view.coordsAtPos(Math.min(range.from, view.state.doc.content.size));
         return new DOMRect(left, top, 0, bottom - top);
