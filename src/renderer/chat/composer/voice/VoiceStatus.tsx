@@ -1,5 +1,6 @@
 import type { VoiceInputFault } from '../../../client/speech/recording/dictationTypes.ts';
 import { KitLevelMeter } from '../../../platform/app-kit/level-meter/KitLevelMeter.tsx';
+import { SimulatedLevels } from '../../../platform/app-kit/level-meter/SimulatedLevels.tsx';
 import { KitSpinner } from '../../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -13,9 +14,19 @@ interface Recording {
   stream: MediaStream | null;
 }
 
-export const VoiceLevelMeter = ({ startedAtMs, stream }: Recording) => (
-  <span className="tamb-prompt-voice-meter">
-    <KitText level="body2" color="secondary" numeric aria-hidden>
+const meterSizes = {
+  sm: { widthPx: 42, heightPx: 14 },
+  md: { widthPx: 70, heightPx: 20 },
+};
+const BAR_PX = 2;
+
+export const VoiceLevelMeter = ({
+  startedAtMs,
+  stream,
+  size = 'md',
+}: Recording & { size?: keyof typeof meterSizes }) => (
+  <span className="tamb-prompt-voice-meter" data-size={size}>
+    <KitText level={size === 'sm' ? 'caption' : 'body2'} color="secondary" numeric aria-hidden>
       {startedAtMs !== null && <ElapsedTime sinceMs={startedAtMs} />}
     </KitText>
     <KitLevelMeter
@@ -23,11 +34,18 @@ export const VoiceLevelMeter = ({ startedAtMs, stream }: Recording) => (
       mode="spectrum"
       sensitivity={0.8}
       barColor="var(--mivren-text-secondary)"
-      barWidth={2}
-      barGap={2}
-      barRadius={1}
-      height={20}
+      barWidth={BAR_PX}
+      barGap={BAR_PX}
+      barRadius={BAR_PX / 2}
+      height={meterSizes[size].heightPx}
       fadeEdges={false}
+      fallback={
+        <SimulatedLevels
+          isStill
+          count={Math.ceil(meterSizes[size].widthPx / (2 * BAR_PX))}
+          height={meterSizes[size].heightPx}
+        />
+      }
     />
   </span>
 );
@@ -38,9 +56,9 @@ export const VoiceMemoRecordingChip = (recording: Recording) => (
   </span>
 );
 
-export const TranscribingChip = () => (
+export const TranscribingChip = ({ size = 'md' }: { size?: 'sm' | 'md' }) => (
   <span className="tamb-prompt-voice-processing" role="status" aria-label={useTranslate()(text.transcribing)}>
-    <KitSpinner size="md" />
+    <KitSpinner size={size} />
   </span>
 );
 
