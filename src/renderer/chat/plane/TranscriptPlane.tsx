@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { launchIn } from '../cloud-agents/launches.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { selectWholeText } from '../../platform/behaviours/selectWholeText.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -126,6 +127,7 @@ function Plane(props: TranscriptPlaneProps) {
     viewport,
     hasRows,
     waitsOnContent: () => (!hasRows && snapshot.loadState === 'loading') || isSeekingPlace(),
+    countCloudAgentCards: () => snapshot.entries.filter((entry) => launchIn(entry) !== null).length,
   });
 
   return (

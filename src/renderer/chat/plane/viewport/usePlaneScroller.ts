@@ -46,6 +46,8 @@ export function usePlaneScroller({
   const { engineRows, models, reason, streamedCharacters, remeasure } = rows;
   const [restoreSlot] = useState(() => restoreSlotOf(planeKey));
   const [rowsToRemeasure] = useState(createRejectionGuard);
+  /** Rows in which the reader has unfolded something. */
+  const [unfoldedRowIds] = useState(() => new Set<string>());
 
   const endpoints = useSyncExternalStore(selection.subscribe, selection.getSnapshot);
   const selectedRowIds = useMemo(() => selectedRowSpan(endpoints, models), [endpoints, models]);
@@ -82,21 +84,32 @@ export function usePlaneScroller({
     if (!root || !viewport) return undefined;
     const listening = new AbortController();
     const passive = { passive: true, signal: listening.signal };
+    const noteUnfolded = ({ target }: Event) => {
+      const rowId =
+        target instanceof HTMLDetailsElement && target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId;
+      if (!rowId) return;
+      if (target.open) unfoldedRowIds.add(rowId);
+      else unfoldedRowIds.delete(rowId);
+    };
     const onPress = ({ target }: Event) => {
       if (!(target instanceof Node && viewport.contains(target)))
         scroller.interruptForUserGesture(viewport.scrollTop);
     };
     root.addEventListener('pointerdown', onPress, passive);
     viewport.addEventListener('scroll', () => scroller.probe(), passive);
+    // It doesn't bubble.
+    viewport.addEventListener('toggle', noteUnfolded, { ...passive, capture: true });
     selection.attachRoot(viewport);
     return () => {
       listening.abort();
       selection.attachRoot(null);
     };
-  }, [scroller, selection, root, viewport]);
+  }, [scroller, selection, root, viewport, unfoldedRowIds]);
 
   const remember = useEffectEvent(() => {
-    rememberHeights(planeKey, models, scroller.snapshot.geometry);
+    // Another showing begins with everything folded.
+    const lasting = models.filter(({ rowId }) => !unfoldedRowIds.has(rowId));
+    rememberHeights(planeKey, lasting, scroller.snapshot.geometry);
     rememberPlaceTime(planeKey, models);
   });
   useLayoutEffect(() => () => remember(), []);
