@@ -1,3 +1,4 @@
+import { useId, useState } from 'react';
 import {
   CALENDAR_SEND_VALUE,
   type CalendarEvent,
@@ -7,11 +8,13 @@ import type { SendMessageEntry } from '../../../../card-formats/transcriptEntry.
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
 import { dateRangeText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { AnswerButton, AnswerNote } from '../../answers/RequestCard.tsx';
 import { RequestEntry } from '../../answers/RequestEntry.tsx';
 import { SettledLine } from '../../answers/SettledLine.tsx';
 import { visibleLineOf } from '../../answers/visibleText.ts';
 import type { CardViewProps } from '../../entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../entry-views/pieces/TranscriptInteractions.tsx';
 import { UnknownMessageRow } from '../../entry-views/pieces/UnknownMessageCard.tsx';
 import { CardFooter, CardFrame, CardHeader } from '../kit/CardFrame.tsx';
 import { EventDetails } from './EventDetails.tsx';
@@ -32,6 +35,9 @@ const whenText = ({ startMs, endMs, isAllDay }: CalendarEvent, locale: string) =
 function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: CalendarEvent }) {
   const { say, locale } = useTexts();
   const invite = useCalendarInviteSend(entry);
+  const { holdEntry } = useTranscriptInteractions();
+  const [isOpen, setIsOpen] = useState(true);
+  const guestsId = useId();
   const title = event.subject.trim() || say(text.noTitle);
   const when = whenText(event, locale);
   if (event.status !== 'pending') {
@@ -63,8 +69,20 @@ function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: C
           title={title}
           subtitle={when}
           meta={say(text.calendar)}
+          trailing={
+            <IconButton
+              icon={isOpen ? 'chevron-up' : 'chevron-down'}
+              aria-label={say(text.details)}
+              aria-expanded={isOpen}
+              aria-controls={isOpen && event.guests.length > 0 ? guestsId : undefined}
+              onClick={() => {
+                holdEntry?.(entry.id, 'unless-pinned');
+                setIsOpen(!isOpen);
+              }}
+            />
+          }
         />
-        <EventDetails event={event} />
+        {isOpen && <EventDetails event={event} guestsId={guestsId} />}
         <CardFooter>
           <AnswerButton
             variant="primary"

@@ -10,7 +10,7 @@ import { DayTimelineView } from './DayTimelineView.tsx';
 import { text } from './messages.ts';
 
 /** Tells when, with whom and where the event is. */
-export function EventDetails({ event }: { event: CalendarEvent }) {
+export function EventDetails({ event, guestsId }: { event: CalendarEvent; guestsId?: string }) {
   const { say } = useTexts();
   const { guests, location } = event;
   return (
@@ -21,7 +21,7 @@ export function EventDetails({ event }: { event: CalendarEvent }) {
       {guests.length > 0 && (
         <CardSection>
           <KitSectionLabel>{say(text.guests)}</KitSectionLabel>
-          <ul className="tamb-calendar__guests" aria-label={say(text.guests)}>
+          <ul id={guestsId} className="tamb-calendar__guests" aria-label={say(text.guests)}>
             {guests.map((guest, index) => (
               <Guest key={`${index}/${guest.name}`} {...guest} />
             ))}

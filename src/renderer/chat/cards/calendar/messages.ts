@@ -1,6 +1,7 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
+  details: 'Event details',
   calendar: 'Calendar',
   noTitle: '(No title)',
   allDay: 'All day',
