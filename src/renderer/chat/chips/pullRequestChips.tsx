@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import type { PullRequestStatus } from '../../../contracts/host/pullRequestStatus.ts';
 import {
   parseCodebasePullUrl,
@@ -19,6 +19,7 @@ import { LinkHoverPreview } from '../links/LinkHoverPreview.tsx';
 import { useLinkPreviewRecord } from '../links/linkPreviewFacts.ts';
 import { isOutsideLink } from '../links/linkTargets.ts';
 import { activatedBy, InlineChip } from './InlineChip.tsx';
+import { LiveLabelContext, useSteadyLabel } from './liveLabel.ts';
 import { text } from './messages.ts';
 
 export type PrStatus = 'open' | 'draft' | 'merged' | 'closed';
@@ -127,7 +128,7 @@ export function GitHubPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillPr
 }
 
 /** How the pull request stands by now; what was last known of it shows until that has been read. */
-function useStellunPullRequest(href: string): { known: PullRequestStatus | null; hasFailed: boolean } {
+function useStellunPullRequest(href: string) {
   const { stellunPrStatus } = useClient();
   const isLive = useFeatureGate('tamb_stellun_pr_live_status');
   const url = parseCodebasePullUrl(href)?.canonicalStellunUrl ?? href;
@@ -138,24 +139,29 @@ function useStellunPullRequest(href: string): { known: PullRequestStatus | null;
     () => (isLive ? stellunPrStatus.watchLive(url) : stellunPrStatus.load(url)),
     [stellunPrStatus, url, isLive],
   );
-  return { known: shownValue(read) ?? remembered, hasFailed: read.status === 'failed' };
+  const status: PullRequestStatus | null = shownValue(read) ?? remembered;
+  return { known: status, readStatus: read.status };
 }
 
 export function StellunPrLinkPill({ href, prNumber, authoredLabel }: PrLinkPillProps) {
   const say = useTranslate();
-  const { known: pullRequest, hasFailed } = useStellunPullRequest(href);
-  const name = { href, prNumber, title: pullRequest?.title };
+  const { known: pullRequest, readStatus } = useStellunPullRequest(href);
+  const name = { href, prNumber, title: useSteadyLabel(pullRequest?.title) };
+  const isUnread = useContext(LiveLabelContext) && readStatus === 'loading' && !pullRequest;
   return (
-    <PrPill
-      host="stellun"
-      {...{ href, prNumber }}
-      status={pullRequest?.status}
-      knownTitle={pullRequest?.title}
-      readStatus={hasFailed ? say(text.statusUnavailable) : undefined}
-      label={authoredLabel?.text ?? prNameOf(name)}
-    >
-      {authoredLabel?.content ?? <PrName {...name} />}
-    </PrPill>
+    <>
+      <PrPill
+        host="stellun"
+        {...{ href, prNumber }}
+        status={pullRequest?.status}
+        knownTitle={pullRequest?.title}
+        readStatus={readStatus === 'failed' ? say(text.statusUnavailable) : undefined}
+        label={authoredLabel?.text ?? prNameOf(name)}
+      >
+        {authoredLabel?.content ?? <PrName {...name} />}
+      </PrPill>
+      {isUnread && <span hidden data-label-pending />}
+    </>
   );
 }
 

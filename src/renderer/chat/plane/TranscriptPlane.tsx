@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { LiveLabelContext } from '../chips/liveLabel.ts';
 import { launchIn } from '../cloud-agents/launches.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { selectWholeText } from '../../platform/behaviours/selectWholeText.ts';
@@ -154,15 +155,17 @@ function Plane(props: TranscriptPlaneProps) {
         >
           <CardFactsContext value={rows.cardFacts}>
             <CardWidthContext value={rows.widthPx}>
-              <PlaneRows
-                {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
-                sendStates={snapshot.sendStates}
-                staleWidgetIds={rows.staleWidgetIds}
-                indicator={indicator?.view}
-                released={rows.released}
-                enteringIds={props.enteringIds}
-                onEntered={props.onEntered}
-              />
+              <LiveLabelContext value={isCovered}>
+                <PlaneRows
+                  {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
+                  sendStates={snapshot.sendStates}
+                  staleWidgetIds={rows.staleWidgetIds}
+                  indicator={indicator?.view}
+                  released={rows.released}
+                  enteringIds={props.enteringIds}
+                  onEntered={props.onEntered}
+                />
+              </LiveLabelContext>
             </CardWidthContext>
           </CardFactsContext>
         </div>

@@ -66,10 +66,13 @@ export function createProseMeasurer(context: MeasureContext, measurer: TextMeasu
       ? measurer.lineCount(plainLine(line), widthPx, face)
       : measurer.lineCount(marked, widthPx, face, face);
   }
+  const headingFaceOf = (level: number) => [faces.heading1, faces.heading2][level - 1] ?? faces.heading3;
   const counterAt =
     (widthPx: number): LineCounter =>
-    (line, columns) =>
-      linesOf(line, widthPx - INDENT_STEP_PX * (FULL_COLUMNS - columns), faces.body);
+    (line, columns, headingLevel) => {
+      const face = headingLevel === undefined ? faces.body : headingFaceOf(headingLevel);
+      return linesOf(line, widthPx - INDENT_STEP_PX * (FULL_COLUMNS - columns), face);
+    };
   const cellFaces = { body: faces.cell, semibold: faces.semiboldCell, subline: faces.small };
 
   return {

@@ -24,7 +24,8 @@ const PLACEHOLDER = '[data-row-placeholder]';
 
 /** What the painted rows still lack. */
 const unsettledIn = (viewport: HTMLElement) => ({
-  unsettledBodies: viewport.querySelectorAll(`[data-row-id]:has(${PLACEHOLDER})`).length,
+  unsettledBodies: viewport.querySelectorAll(`[data-row-id]:has(${PLACEHOLDER}, [data-label-pending])`)
+    .length,
   unsettledPlaceholders: viewport.querySelectorAll(PLACEHOLDER).length,
 });
 

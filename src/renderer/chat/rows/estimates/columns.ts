@@ -65,8 +65,8 @@ export const COLUMN_PITCH_PX = 7;
 /** The columns of a line of prose at full width. */
 export const FULL_COLUMNS = 80;
 
-/** How many lines one line of markdown wraps to, given so many of the full columns. */
-export type LineCounter = (line: string, columns: number) => number;
+/** How many lines one line of markdown wraps to, given so many of the full columns. A heading's level is from 1 to 6. */
+export type LineCounter = (line: string, columns: number, headingLevel?: number) => number;
 
 /** For as long as no font can be measured. */
 export const countLinesByColumns: LineCounter = (line, columns) =>

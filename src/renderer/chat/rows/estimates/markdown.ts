@@ -17,7 +17,7 @@ const TABLE_LINE = /^[ \t]*\|/;
 const TABLE_DELIMITER = /^[\s|:]*-[\s|:-]*$/;
 const RULE = /^ {0,3}([-*_])(?:[ \t]*\1){2,}\s*$/;
 const UNDERLINE = /^ {0,3}-+\s*$/;
-const HEADING = /^ {0,3}#{1,6}(?:\s|$)/;
+const HEADING = /^ {0,3}(#{1,6})(?:\s+|$)/;
 const LIST_ITEM = /^([ \t]*)(?:[-*+]|\d{1,9}[.)])[ \t]+/;
 
 /** Estimated height in px, found in one pass and without layout. */
@@ -48,6 +48,7 @@ export function estimateMarkdownHeight(
 
     const opened = fenceOpenedBy(line);
     const item = LIST_ITEM.exec(line);
+    const heading = HEADING.exec(line);
     if (opened) {
       blocks++;
       const isDiagram = isDiagramFence(line.slice(opened.indent + opened.run.length));
@@ -67,8 +68,9 @@ export function estimateMarkdownHeight(
       table ??= createTableAccumulator();
       if (!TABLE_DELIMITER.test(line)) measureTableLine(table, line);
       previous = 'table';
-    } else if (HEADING.test(line)) {
-      heightPx += headingLinePx + (blocks > 0 ? headingLeadPx : 0);
+    } else if (heading) {
+      const lines = countLines(line.slice(heading[0].length), FULL_COLUMNS, heading[1]?.length);
+      heightPx += headingLinePx * lines + (blocks > 0 ? headingLeadPx : 0);
       blocks++;
       previous = 'none';
     } else if (item) {
