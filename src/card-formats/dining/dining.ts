@@ -60,6 +60,8 @@ const restaurant = record({
   /** Such as the cuisine and the price range. */
   facts: optional(listOf(shortText, 0, DINING_LIMITS.facts)),
   bookable: flag,
+  /** Not a real one: the provider keeps it for trying out reservations. */
+  isTest: optional(flag),
   waitlist: optional(record({ state: oneOf(['open', 'closed']), waitMinutes: optional(minuteRange) })),
   slots: listOf(record({ date: localDate, time: timeOfDay }), 0, DINING_LIMITS.slots),
   outcome: optional(outcome),

@@ -40,6 +40,7 @@ export function diningShown({ picture, nowMs, variant }: Scene): Shown<'dining'>
     {
       ...restaurant('horta', 'A Horta', ['Vegetarian', '€'], { value: 4, count: 531 }, []),
       waitlist: { state: 'open', waitMinutes: { min: 15, max: 25 } },
+      isTest: true,
     },
   ];
   return {

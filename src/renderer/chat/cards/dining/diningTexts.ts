@@ -71,7 +71,11 @@ export function diningTexts(card: DiningCard, texts: Texts) {
     slotOf,
     noticeOf,
     factsOf: (restaurant: Restaurant) =>
-      dotted(waitOf(restaurant), ...(restaurant.facts ?? [])) || say(text.restaurant),
+      dotted(
+        restaurant.isTest && say(text.testRestaurant),
+        waitOf(restaurant),
+        ...(restaurant.facts ?? []),
+      ) || say(text.restaurant),
     /** What is reserved, or else what was searched for. */
     summary: context.formatList(reservations) || say(text.searched, { ...slotOf(card), partySize }),
     bookRequest(restaurant: Restaurant, slot: DiningSlot): Request {

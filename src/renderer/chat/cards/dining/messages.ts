@@ -4,6 +4,7 @@ export const text = defineMessages({
   dining: 'Restaurants',
   picks: 'Dining picks',
   restaurant: 'Restaurant',
+  testRestaurant: 'Yelp test restaurant',
   waitMinutes: 'Waitlist {min}–{max} min',
   waitlistOpen: 'Waitlist open',
   reserved: 'Reserved {date} at {time} for {partySize}',
