@@ -90,6 +90,8 @@ function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt, about }
   const say = useTranslate();
   const { answer, outcome } = actions;
   const { ref, accepts } = useStillness({ about });
+  // What the Bot has shown since then says enough.
+  if (outcome === 'superseded') return null;
   return (
     <CardFooter>
       {outcome ? (
@@ -97,7 +99,7 @@ function ZellDraftActionBar({ actions, sentLabel, sendLabel, sendPrompt, about }
           status={
             outcome === 'sent'
               ? { kind: 'success', label: sentLabel }
-              : { kind: 'muted', label: say(text[outcome]) }
+              : { kind: 'muted', label: say(text.discarded) }
           }
         />
       ) : (

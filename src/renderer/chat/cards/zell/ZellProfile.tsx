@@ -35,7 +35,8 @@ const ProfileBody = ({ user, canAsk, close }: ProfileProps & { close?: () => voi
     <Bio user={user} />
     <ZellAccountFacts user={user} />
     <ZellFollowCounts user={user} />
-    <ZellFollowedByLine user={user} />
+    {/* The hover card is narrow. */}
+    <ZellFollowedByLine user={user} lines={close ? 2 : 1} />
   </CardSection>
 );
 

@@ -106,7 +106,8 @@ export const ZellIdentity = ({
 export function ZellFollowedByLine({
   user: { followedBy },
   size = 'md',
-}: UserProps & { size?: 'sm' | 'md' }) {
+  lines = 1,
+}: UserProps & { size?: 'sm' | 'md'; lines?: 1 | 2 }) {
   const formats = useZellFormats();
   if (!followedBy) return null;
   const participants = followedBy.users.map(({ name, avatarUrl }) => ({
@@ -117,7 +118,12 @@ export function ZellFollowedByLine({
   return (
     <span className="tamb-zell-line" data-gap="sm">
       <KitAvatarStack participants={participants} sizePx={size === 'sm' ? 16 : 20} />
-      <KitText level={size === 'sm' ? 'caption' : 'label'} color="tertiary" truncate>
+      <KitText
+        className="tamb-zell-followed-by"
+        level={size === 'sm' ? 'caption' : 'label'}
+        color="tertiary"
+        truncate={lines === 1}
+      >
         {formats.followedBy(followedBy)}
       </KitText>
     </span>

@@ -31,7 +31,6 @@ export const text = defineMessages({
   replied: 'Replied',
   sent: 'Sent',
   discarded: 'Discarded',
-  superseded: 'No longer current',
   postedText: 'Posted: {text}',
   discardedText: 'Discarded: {text}',
   repliedTo: 'Replied to @{handle}',
