@@ -1,8 +1,17 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 
+export interface SwapOnChangeProps {
+  swapKey: string;
+  /** It takes up the whole line. Otherwise it stands within one. */
+  isLine?: boolean;
+  /** Where what leaves stays, over content of another width. */
+  align?: 'start' | 'center' | 'end';
+  children: ReactNode;
+}
+
 /** Cross-fades to its children whenever the key changes. The first content just appears. */
-export function SwapOnChange({ swapKey, children }: { swapKey: string; children: ReactNode }) {
+export function SwapOnChange({ swapKey, isLine = false, align = 'start', children }: SwapOnChangeProps) {
   const painted = useRef(children);
   const [swap, setSwap] = useState<{ key: string; generation: number; leaving?: ReactNode }>({
     key: swapKey,
@@ -16,10 +25,11 @@ export function SwapOnChange({ swapKey, children }: { swapKey: string; children:
     painted.current = children;
   }, [swap, swapKey, children]);
   const { generation, leaving } = swap;
+  const Part = isLine ? 'div' : 'span';
   return (
-    <div className="tamb-swap">
+    <Part className="tamb-swap" data-line={isLine || undefined} data-align={align}>
       {leaving && (
-        <div
+        <Part
           key={generation - 1}
           data-phase="leaving"
           aria-hidden
@@ -27,11 +37,11 @@ export function SwapOnChange({ swapKey, children }: { swapKey: string; children:
           onAnimationEnd={() => setSwap({ ...swap, leaving: undefined })}
         >
           {leaving}
-        </div>
+        </Part>
       )}
-      <div key={generation} data-phase={leaving ? 'entering' : undefined}>
+      <Part key={generation} data-phase={leaving ? 'entering' : undefined}>
         {children}
-      </div>
-    </div>
+      </Part>
+    </Part>
   );
 }

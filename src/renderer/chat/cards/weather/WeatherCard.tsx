@@ -47,7 +47,7 @@ export default function WeatherCard({ card: { weather } }: ResultCardProps<'weat
         }
       />
       <CardSection>
-        <SwapOnChange swapKey={pickedDate ?? ''}>
+        <SwapOnChange isLine swapKey={pickedDate ?? ''}>
           <Conditions {...{ focus, formats }} />
         </SwapOnChange>
       </CardSection>

@@ -26,10 +26,10 @@ export function HourlyForecastSection({ hours, pickedDate, formats }: HourlyFore
   const heading = pickedDate ? formats.day(pickedDate) : say(text.hourly);
   return (
     <CardSection>
-      <SwapOnChange swapKey={heading}>
+      <SwapOnChange isLine swapKey={heading}>
         <CardLine>{heading}</CardLine>
       </SwapOnChange>
-      <SwapOnChange swapKey={String(hours[0].startMs)}>
+      <SwapOnChange isLine swapKey={String(hours[0].startMs)}>
         <ul className="tamb-weather__hours" aria-label={heading}>
           {hours.map(({ startMs, conditionCode, daylight, temperatureC }, index) => (
             <li key={index}>
