@@ -12,15 +12,17 @@ import { routeTitleOf, stopsAndDurationText, tripMetaOf } from './tripTexts.ts';
 export interface FlightSummaryCardProps {
   journeys: readonly FlightJourney[];
   search: FlightSearch;
+  /** Without it, the parts stand in the frame of another card. */
+  frame?: boolean;
   /** The details and actions, under the legs. */
-  children: ReactNode;
+  children?: ReactNode;
 }
 
-export function FlightSummaryCard({ journeys, search, children }: FlightSummaryCardProps) {
+export function FlightSummaryCard({ journeys, search, frame = true, children }: FlightSummaryCardProps) {
   const texts = useTexts();
   const title = routeTitleOf(journeys, search.searchedAirports, texts);
-  return (
-    <CardFrame label={title}>
+  const parts = (
+    <>
       <CardHeader
         title={title}
         meta={tripMetaOf(
@@ -35,11 +37,22 @@ export function FlightSummaryCard({ journeys, search, children }: FlightSummaryC
         ))}
       </CardRows>
       {children}
-    </CardFrame>
+    </>
   );
+  return frame ? <CardFrame label={title}>{parts}</CardFrame> : parts;
 }
 
-function FlightLegRow({ journey, index }: { journey: FlightJourney; index: number }) {
+export interface FlightLegRowProps {
+  journey: FlightJourney;
+  /** Its place in the trip. */
+  index: number;
+  /** Stands in the place of the date. */
+  price?: string;
+  /** In place of the stops and the duration. */
+  description?: ReactNode;
+}
+
+export function FlightLegRow({ journey, index, price, description }: FlightLegRowProps) {
   const texts = useTexts();
   const row = flightJourneyRow(journey, index, texts.locale);
   const flight = timedFlightOf(row.originCode, journey.departLocal, row.destinationCode, journey.arriveLocal);
@@ -47,9 +60,9 @@ function FlightLegRow({ journey, index }: { journey: FlightJourney; index: numbe
     <CardRow
       leading={<FlightAirlineMark journeys={[journey]} size="lg" />}
       title={<FlightTimes flight={flight} showAirports />}
-      lines={[`${stopsAndDurationText(row, texts)} · ${row.airlineName}`]}
-      value={row.departDate}
-      valueNote={row.flightNumbers}
+      lines={[description ?? `${stopsAndDurationText(row, texts)} · ${row.airlineName}`]}
+      value={price ?? row.departDate}
+      valueNote={price ? row.departDate : row.flightNumbers}
     />
   );
 }
