@@ -15,7 +15,7 @@ export interface ProductRating {
 export interface ProductView {
   id: string;
   title: string;
-  store: { name: string; siteUrl: string };
+  store: { name: string; siteUrl: string; logoUrl?: string };
   images: ProductPicture[];
   price: CommerceMoney;
   listPrice: CommerceMoney | undefined;

@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import type { ShoppingOffer } from '../../../../card-formats/shopping/product.ts';
+import { OfferHost } from '../../../chat/cards/products/StoreParts.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
-import { Tooltip } from '../../../platform/ui-kit/floating/Tooltip.tsx';
 import { text } from './messages.ts';
 
 interface BuyAreaProps {
@@ -17,7 +17,7 @@ interface BuyAreaProps {
 
 export function BuyArea({ canBuy, storeOffer, cartControl, onBuy, onNotify, onOpenStorePage }: BuyAreaProps) {
   const say = useTranslate();
-  const host = storeOffer && URL.parse(storeOffer.url)?.host;
+  const hostId = useId();
   const main = (label: string, act: (() => void) | null) => (
     <Button variant="primary" size="lg" disabled={!act} onClick={() => act?.()}>
       {label}
@@ -28,17 +28,17 @@ export function BuyArea({ canBuy, storeOffer, cartControl, onBuy, onNotify, onOp
       {canBuy && cartControl}
       {canBuy ? main(say(text.buyNow), onBuy) : main(say(text.notify), onNotify)}
       {storeOffer && (
-        <Tooltip content={host} disabled={!host}>
-          <Button
-            variant="ghost"
-            size="lg"
-            trailingIcon="link-external"
-            onClick={() => onOpenStorePage(storeOffer.url)}
-          >
-            <bdi>{storeOffer.seller}</bdi>
-          </Button>
-        </Tooltip>
+        <Button
+          variant="ghost"
+          size="lg"
+          trailingIcon="link-external"
+          aria-describedby={hostId}
+          onClick={() => onOpenStorePage(storeOffer.url)}
+        >
+          <bdi>{storeOffer.seller}</bdi>
+        </Button>
       )}
+      {storeOffer && <OfferHost id={hostId} offer={storeOffer} />}
     </div>
   );
 }
