@@ -18,7 +18,7 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { chargeLinesOf, DetailLines, priceLinesOf } from '../payments/ChargesList.tsx';
 import { ItemRows } from '../payments/ItemRows.tsx';
-import { PaymentDisplay } from '../payments/PaymentMethodItem.tsx';
+import { AmountWithPayment } from './AmountWithPayment.tsx';
 import { FlightPayFallback } from './FlightPayFallback.tsx';
 import { text } from './messages.ts';
 import { OrderHeader } from './OrderHeader.tsx';
@@ -87,17 +87,9 @@ function ReceiptBody({
   const { say, locale } = useTexts();
   const { items, flights, stay, total, payment, contact, manageUrl } = order;
   const isPlaced = status.kind === 'placed';
-  const paid = total && (
-    <>
-      {formatMoneyText(total, locale)}
-      {payment && payment.method !== 'none' && (
-        <>
-          {' · '}
-          <PaymentDisplay payment={payment} />
-        </>
-      )}
-    </>
-  );
+  const amount = total && formatMoneyText(total, locale);
+  const paid =
+    amount && payment && payment.method !== 'none' ? <AmountWithPayment {...{ amount, payment }} /> : amount;
   return (
     <>
       {items.length > 0 && !flights && !stay && <ItemRows items={items} />}

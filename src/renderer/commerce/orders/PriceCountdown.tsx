@@ -2,20 +2,26 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import './orders.css';
 
-const SOON_MINUTES = 5;
-
 interface PriceCountdownProps {
   expiresAtMs: number;
   nowMs: number;
+  /** From then on it warns. */
+  soonMinutes?: number;
   goodForText(minutes: number): string;
   expiredText: string;
 }
 
 /** How long a fare can still be had at its price. */
-export function PriceCountdown({ expiresAtMs, nowMs, goodForText, expiredText }: PriceCountdownProps) {
+export function PriceCountdown({
+  expiresAtMs,
+  nowMs,
+  soonMinutes = 5,
+  goodForText,
+  expiredText,
+}: PriceCountdownProps) {
   const minutes = Math.ceil((expiresAtMs - nowMs) / 60_000);
   const isExpired = minutes <= 0;
-  const running = minutes <= SOON_MINUTES ? 'soon' : 'open';
+  const running = minutes <= soonMinutes ? 'soon' : 'open';
   return (
     <KitText
       className="tamb-price-countdown"
