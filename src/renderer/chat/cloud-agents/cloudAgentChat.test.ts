@@ -3,6 +3,7 @@ import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/tr
 import type { CloudAgentInfo } from '../../../contracts/coordinator/cloudAgents.ts';
 import type { OutlineRow } from '../../../contracts/coordinator/methods/transcripts.ts';
 import { attachCloudAgentArtifacts, buildAgentExchangeRows } from '../exchange/cloudAgentExchange.ts';
+import { agentExchangeEntries } from '../exchange/exchangeEntries.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';
 import { cloudAgentRunIdsOf } from './launches.ts';
 import { parsePullRequestUrl, pullRequestCandidatesOf } from './pullRequestCandidates.ts';
@@ -116,6 +117,24 @@ test('both conversations join without saying anything twice', () => {
   expect(buildAgentExchangeRows([answer], run!, woken)[0]?.cloudAgentWake?.atMs).toBe(7);
   const sent = buildAgentExchangeRows(base, run!, turns, { onlySent: true });
   expect(linesOf(sent)).toEqual(['bot Tidy up', 'bot Faster?', 'run Done', 'bot Thanks']);
+});
+
+test('what the two send each other keeps its files, also where the run tells of it too', () => {
+  const images = [{ url: 'https://example.com/a.png' }];
+  const attachments = [{ url: '/box/notes.txt' }];
+  const sent = { kind: 'message', content: 'Look', role: 'assistant', toAgent: run, images } as const;
+  const answered = { kind: 'message', content: 'Done', role: 'user', fromAgent: run, attachments } as const;
+  const entries = [
+    { id: 'question', ...sent },
+    { id: 'answer', ...answered },
+  ] as TranscriptEntry[];
+  const base = agentExchangeEntries(entries, { id: 'bot', name: 'Pip' }, 'run');
+  const turns = [turn(0, 'human', 'Look'), turn(0, 'sent', 'Done')];
+  for (const rows of [base, buildAgentExchangeRows(base, run!, turns)])
+    expect(rows.map(({ message }) => message)).toEqual([
+      { type: 'text', content: 'Look', images },
+      { type: 'text', content: 'Done', attachments },
+    ]);
 });
 
 test('a file goes under the newest message of the run that names it', () => {

@@ -68,11 +68,11 @@ export function buildAgentExchangeRows(
       continue;
     }
     if (turn.kind !== 'sent' && (onlySent || answered.has(turn.turn))) continue;
-    const row = rowOf(turn, peer);
-    // Only the Bot's own conversation has times.
+    // Only the Bot's own conversation has times, and the files that were sent along.
     const at = received.findIndex((entry) => turn.kind === 'sent' && sameText(entryTextOf(entry), turn.text));
-    const atMs = at < 0 ? undefined : received.splice(at, 1)[0]?.timestampMs;
-    const cloudAgentWake = wake?.turn === turn.turn && { ...wake.facts, atMs };
+    const [arrived] = at < 0 ? [] : received.splice(at, 1);
+    const row = { ...rowOf(turn, peer), ...(arrived && { message: arrived.message }) };
+    const cloudAgentWake = wake?.turn === turn.turn && { ...wake.facts, atMs: arrived?.timestampMs };
     rows.push(cloudAgentWake ? { ...row, cloudAgentWake } : row);
     wake = null;
   }

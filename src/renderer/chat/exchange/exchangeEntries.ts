@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import type { SendMessageEntry, TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { isOneOf } from '../../../foundation/validate/records.ts';
 import { useCloudAgentConversation } from '../../client/cloud-agents/useCloudAgentConversation.ts';
 import { useCloudAgentInfo } from '../../client/cloud-agents/useCloudAgentInfo.ts';
 import { agentExchangeOf, isCloudAgent } from '../rows/agentComms.ts';
@@ -17,8 +18,18 @@ export interface Exchange {
 /** Keeps the rows' objects from one update to the next. */
 const spokenByEntry = new WeakMap<TranscriptEntry, SendMessageEntry>();
 
+const carried = ['images', 'attachments'] as const;
+
+/** The files beside a message's text. Payloads come unchecked, and are read where they are shown. */
+const filesOf = (entry: object) =>
+  Object.fromEntries(
+    Object.entries(entry).filter(
+      ([field, list]) => isOneOf(carried, field) && Array.isArray(list) && list.length > 0,
+    ),
+  );
+
 /** The chat folds these messages into one line. Here each is said in full, under its speaker's name. */
-function agentExchangeEntries(
+export function agentExchangeEntries(
   entries: readonly TranscriptEntry[],
   bot: NamedBot,
   peerId: string,
@@ -35,7 +46,7 @@ function agentExchangeEntries(
       timestampMs: entry.timestampMs,
       streaming: entry.isStreaming,
       author: { kind, id, name },
-      message: { type: 'text', content: entry.content },
+      message: { type: 'text', content: entry.content, ...filesOf(entry) },
     };
     spokenByEntry.set(entry, spoken);
     return spoken;
