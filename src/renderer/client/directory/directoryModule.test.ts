@@ -312,6 +312,24 @@ test('what a plugin or a template brings is a Bot’s to use, and not its people
   expect(latestSkills('bot').map(({ id }) => id)).toEqual(['namesake', ...names]);
 });
 
+test('a renamed skill of a Bot is there before the old one goes, and never takes the place of another', async () => {
+  const held = ['old', 'other'].map((name) => ({ name, description: '', content: 'x' }));
+  const calls: string[] = [];
+  const note = (call: string) => (args: { name: string }) => void calls.push(`${call} ${args.name}`);
+  const { client } = await open({
+    getOrvoBotAgentTemplateSkills: () => [],
+    getOrvoBotAgentPlugins: () => ({ plugins: [{ isBotSkills: true, skills: held }] }),
+    addOrvoBotAgentSkill: note('add'),
+    removeOrvoBotAgentSkill: note('remove'),
+  });
+  const { botSkills } = createWorkflowsStore({ ...client, session: client, isServerRouted: () => true });
+  const from = { id: 'old', name: 'old', description: '', body: 'x', source: 'bot' };
+  await expect(botSkills.update('bot', from, { name: 'Other', content: 'y' })).rejects.toThrow();
+  expect(calls).toEqual([]);
+  await botSkills.update('bot', from, { name: 'new', content: 'y' });
+  expect(calls).toEqual(['add new', 'remove old']);
+});
+
 test('what a server’s Bot carries comes first among its skills, and doesn’t hide that the box has failed', async () => {
   const skill = (id: string, source: string) => ({ id, name: id, description: '', body: 'x', source });
   const [own, carried] = [[skill('own', 'user'), skill('both', 'user')], [skill('both', 'bot')]];

@@ -29,7 +29,7 @@ export interface TeamBotContextAccess extends TeamBotWrites {
   /** Answers how many were added. */
   addSkills(skills: readonly NewBotSkill[]): Promise<number>;
   /** Refuses when somebody else has changed the skill since `from` was read. */
-  updateSkill(from: Skill, change: Omit<NewBotSkill, 'name'>): Promise<void>;
+  updateSkill(from: Skill, change: NewBotSkill): Promise<void>;
   removeSkill(name: string): Promise<void>;
 }
 

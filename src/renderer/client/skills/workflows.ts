@@ -1,13 +1,16 @@
 import { type Skill, skillsIn } from '../../../contracts/coordinator/skill.ts';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { skillKeyOf } from '../../../foundation/model/bots/skillNames.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { captureError } from '../../platform/errorReports.ts';
+import { changedElsewhere } from '../changedElsewhere.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { joinReads } from '../reads/joinedRead.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
 import { orAsListed } from '../reads/orAsListed.ts';
+import { text } from './messages.ts';
 import { createSkillOverwriting } from './overwriteSkill.ts';
 import { ownSkillActions } from './ownSkillActions.ts';
 import { createSkillRuns } from './skillRuns.ts';
@@ -182,14 +185,31 @@ export function createWorkflowsStore({ source, desktop, session, clock, isServer
         });
         return count;
       },
-      /** Refuses when somebody else has changed the skill since `from` was read. */
-      update(agentId: string, from: Skill, change: Omit<NewBotSkill, 'name'>): Promise<void> {
-        const { name } = from;
-        const { description = from.description, content: body } = change;
-        const write = () => desktop.updateOrvoBotAgentSkill({ agentId, name, ...change }).then(() => []);
-        return changeCarried(
+      /**
+       * Refuses when somebody else has changed the skill since `from` was read. The backend knows a skill by its name, so
+       * one with a new name is added, and the old one goes once it is there.
+       */
+      async update(agentId: string, from: Skill, changed: NewBotSkill): Promise<void> {
+        const { name = from.name, description = from.description, content } = changed;
+        const spec = { name, description, body: content };
+        const key = skillKeyOf(name);
+        const change = { agentId, name, description, content };
+        const isRenamed = name !== from.name;
+        const write = async () => {
+          if (isRenamed && (await readCarried(agentId)).some((skill) => skillKeyOf(skill.name) === key))
+            throw changedElsewhere(text.skillNameTaken);
+          await (isRenamed ? desktop.addOrvoBotAgentSkill(change) : desktop.updateOrvoBotAgentSkill(change));
+          return [];
+        };
+        await changeCarried(
           agentId,
-          overwrite(from, { name, description, body }, () => readCarried(agentId), write),
+          overwrite(from, spec, () => readCarried(agentId), write),
+        );
+        if (!isRenamed) return;
+        const old = { agentId, name: from.name };
+        // Whoever renames it looks at the old one until this has ended, so the list that lacks it comes after.
+        await orAsCarried(agentId, desktop.removeOrvoBotAgentSkill(old), lacks(from.name)).finally(
+          () => void rereadCarried(agentId),
         );
       },
       remove: (named: ArgsOf<'removeOrvoBotAgentSkill'>) =>

@@ -42,15 +42,16 @@ function Pane(props: PaneProps) {
       return <AddedPane {...props} />;
     case 'edit': {
       const { skill } = view;
-      const showIt = () => go({ kind: 'skill', name: skill.name });
+      const show = ({ name }: { name: string }) => go({ kind: 'skill', name });
       return (
         <SkillEditor
           skill={skill}
-          isNameFixed
           fileName={fileNameOf(skill)}
-          save={({ description, body }, from) => access.updateSkill(from, { description, content: body })}
-          onSaved={showIt}
-          onCancel={showIt}
+          save={({ name, description, body: content }, from) =>
+            access.updateSkill(from, { name, description, content })
+          }
+          onSaved={show}
+          onCancel={() => show(skill)}
         />
       );
     }

@@ -18,18 +18,16 @@ import type { SkillDraft } from './slotEntries.ts';
 interface SkillEditorProps<T extends SkillDraft | null> {
   /** Null for a new one. */
   skill: T;
-  isNameFixed?: boolean;
   /** The name of what is kept as a skill, but is a file to people. Only its text can be changed. */
   fileName?: string;
   /** `from` is the skill as it was when the editor opened. */
   save(draft: SkillDraft, from: T): Promise<void>;
-  onSaved(): void;
+  onSaved(saved: SkillDraft): void;
   onCancel(): void;
 }
 
 export function SkillEditor<T extends SkillDraft | null>({
   skill: current,
-  isNameFixed = false,
   fileName = '',
   save,
   onSaved,
@@ -45,24 +43,23 @@ export function SkillEditor<T extends SkillDraft | null>({
   useEffect(() => noteUnsaved(typed !== initial, typed.body), [noteUnsaved, typed, initial]);
   useEffect(() => noteGone, [noteGone]);
 
-  const firstOfSkill = isNameFixed ? 'description' : 'name';
-  const first = fileName ? 'body' : firstOfSkill;
+  const first = fileName ? 'body' : 'name';
   const field = (key: keyof SkillDraft) => ({
     dir: 'auto',
     value: typed[key],
-    readOnly: saving.isSaving || (key === 'name' && isNameFixed),
+    readOnly: saving.isSaving,
     autoFocus: key === first,
     onChange: ({ currentTarget: { value } }: { currentTarget: { value: string } }) =>
       setTyped({ ...typed, [key]: value }),
   });
   async function submit() {
-    const name = isNameFixed ? typed.name : typed.name.trim();
+    const name = typed.name === initial.name ? typed.name : typed.name.trim();
     const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
     const draft = { name, description: typed.description.trim(), body };
     if (!(await saving.run(() => save(draft, skill), say(text.saveFailed)))) return;
     // The editor goes now, and its text would be taken for lost.
     noteUnsaved(false);
-    onSaved();
+    onSaved(draft);
   }
   const isComplete = skillKeyOf(typed.name) !== '' && typed.body.trim() !== '';
   const actions = (

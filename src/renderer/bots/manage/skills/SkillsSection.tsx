@@ -122,10 +122,11 @@ function Step(props: {
         />
       );
     case 'edit': {
-      const showIt = () => go({ kind: 'skill', name: view.skill.name });
-      const save = ({ description, body: content }: SkillDraft, from: Skill) =>
-        botSkills.update(agentId, from, { description, content });
-      return <SkillEditor skill={view.skill} isNameFixed save={save} onSaved={showIt} onCancel={showIt} />;
+      const { skill } = view;
+      const show = ({ name }: SkillDraft) => go({ kind: 'skill', name });
+      const save = ({ name, description, body: content }: SkillDraft, from: Skill) =>
+        botSkills.update(agentId, from, { name, description, content });
+      return <SkillEditor skill={skill} save={save} onSaved={show} onCancel={() => show(skill)} />;
     }
     case 'skill': {
       const { name } = view.skill;
