@@ -1,4 +1,5 @@
 import type { Clock } from '../foundation/clock.ts';
+import type { AccessHabits } from './account/accessStatusMethods.ts';
 import type { ObjectStore } from './attachments/objectStore.ts';
 import type { BackendMethods } from './backend/methods.ts';
 import type { Boxes } from './box/boxes.ts';
@@ -70,6 +71,7 @@ export interface Habits {
   isVaultFull?: boolean;
   /** Whether the usage settings have their older layout, from the next start on. */
   hasOlderUsageSettings?: boolean;
+  access?: AccessHabits;
   computer?: ComputerHabits;
   mcp?: McpHabits;
   sharing?: SharingHabits;

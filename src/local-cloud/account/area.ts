@@ -15,7 +15,7 @@ export const accountArea = (parts: CloudParts): CloudArea => ({
     bootstrapMethods(parts),
     settingsMethods,
     termsMethods(parts),
-    accessStatusMethods,
+    accessStatusMethods(parts),
   ],
   gates: {
     tamb_desktop_mount: true,

@@ -14,6 +14,7 @@ import { attachGlobalPaste, attachTypeToFocus } from './intake/documentInput.ts'
 import { PromptField, type PromptFieldProps } from './field/PromptField.tsx';
 import { MessageInputFrame } from './MessageInputFrame.tsx';
 import { text } from './messages.ts';
+import { useAccessFlag } from '../../client/account/access.ts';
 import type { Dictation } from '../../client/speech/recording/dictationTypes.ts';
 import { DictationControls } from './voice/DictationControls.tsx';
 import { text as voiceText } from './voice/messages.ts';
@@ -81,6 +82,7 @@ export function DraftComposer(props: DraftComposerProps) {
   }, [catchesInput, isMac]);
 
   const isPromptFocused = useCallback(() => frame.current?.contains(document.activeElement) ?? false, []);
+  const isSpeechHidden = useAccessFlag('speechUiHidden');
   const spoken = useSpokenHere(dictation, field.slotKey);
   const submit = () => {
     if (isSendingPaused) return;
@@ -123,7 +125,7 @@ export function DraftComposer(props: DraftComposerProps) {
             handle.current?.focus();
           }}
         />
-        {dictation && (
+        {dictation && !isSpeechHidden && (
           <DictationControls
             dictation={dictation}
             slotKey={field.slotKey}

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { AccountAccess } from '../../../contracts/host/accountAccess.ts';
 import type { Machine } from '../../../contracts/host/machines.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
@@ -111,4 +112,30 @@ test('feedback that is sent again after a failure is the same submission, until 
       ...(includeDiagnostics !== undefined && { includeDiagnostics }),
     });
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 2, 4]);
+});
+
+test('where speech is hidden, no Bot can be called: for this team, and not for the next account', async () => {
+  const host = createTestHost();
+  const access = { privacyDisclaimerRequired: false, isUnified: false };
+  let answer: AccountAccess = { ...access, speechUiHidden: true };
+  host.handlers.getTambAccess = () => answer;
+  const { client } = await openTestClient(host, createManualClock());
+  const { agentId } = host.coordinatorOf('ada');
+  const canBeCalled = () => {
+    const agent = client.roster.agentNow(agentId);
+    return agent ? client.voiceCalls.canBeCalled(agent) : null;
+  };
+  await vi.waitFor(() => expect(canBeCalled()).toBe(false));
+
+  answer = access;
+  host.emit('mivren-team-changed', { selectedTeamId: 7, fallback: null, kept: false });
+  await vi.waitFor(() => expect(canBeCalled()).toBe(true));
+
+  answer = { ...access, speechUiHidden: true };
+  host.emit('mivren-team-changed', { selectedTeamId: null, fallback: null, kept: false });
+  await vi.waitFor(() => expect(client.accountAccess.isSpeechHidden()).toBe(true));
+  host.handlers.getTambAccess = () => new Promise(() => {});
+  host.signIn('bob');
+  await vi.waitUntil(() => client.accountSlot.get() === 'bob');
+  expect(client.accountAccess.isSpeechHidden()).toBe(false);
 });

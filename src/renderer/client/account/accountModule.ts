@@ -2,6 +2,7 @@ import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import { refreshIfRead } from '../reads/hostReads.ts';
 import type { RootPorts } from '../rootPorts.ts';
+import { type AccountAccessStore, createAccountAccessStore } from './access.ts';
 import { accountSlotOf, type AuthStore, createAuthStore } from './auth.ts';
 import { retireApprovalsOfClosedAsks } from './closedAsks.ts';
 import { createFeedbackDialogStore, type FeedbackDialogStore } from './feedback.ts';
@@ -11,6 +12,7 @@ import { createSavedAccountsStore, type SavedAccountsStore } from './savedAccoun
 import { createTermsStore, type TermsStore } from './terms.ts';
 
 export interface AccountMembers {
+  accountAccess: AccountAccessStore;
   auth: AuthStore;
   localToolPermission: LocalToolPermissionStore;
   machines: MachinesStore;
@@ -26,8 +28,10 @@ export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembe
   const auth = createAuthStore({ ...deps, onSwitchFailed: savedAccounts.reread });
   const machines = createMachinesStore(deps);
   const orvoBotTerms = createTermsStore(desktop);
+  const access = createAccountAccessStore(deps);
   const localToolPermission = createLocalToolPermissionStore({ ...deps, machines });
   const members: AccountMembers = {
+    accountAccess: access.store,
     auth,
     localToolPermission,
     machines,
@@ -48,7 +52,13 @@ export function createAccountModule(deps: ModuleDeps): ClientModule<AccountMembe
   });
   return {
     members,
-    ports: { entriesFeed: retireApprovalsOfClosedAsks(localToolPermission) },
-    lifecycle: combineLifecycles(...Object.values(members), stopBinding, stopListening),
+    ports: {
+      entriesFeed: retireApprovalsOfClosedAsks(localToolPermission),
+      // The host also announces a team while its account leaves.
+      noteTeamChanged({ kept }) {
+        if (!kept && session.accountSlot.get() !== null) access.noteTeamChanged();
+      },
+    },
+    lifecycle: combineLifecycles(...Object.values(members), access.lifecycle, stopBinding, stopListening),
   };
 }

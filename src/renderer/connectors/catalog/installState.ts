@@ -39,6 +39,18 @@ const countsForCatalog = ({ mivrenScmProvider, status }: Row): boolean =>
 
 const isOwn = ({ servedBy }: Row) => servedBy !== 'orvo';
 
+/** The entry's connector, as the product itself serves it. */
+export function productServedRowOf(entry: CatalogEntry, servers: readonly Row[]): Row | undefined {
+  const names = namesOf(entry);
+  const served = servers.filter((row) => !isOwn(row));
+  return (
+    served.find((row) => row.pluginId === entry.id && countsForCatalog(row)) ??
+    served.find((row) => names.includes(row.name.toLowerCase()))
+  );
+}
+
+const namesOf = ({ name, displayName }: CatalogEntry) => [name, displayName].map((one) => one.toLowerCase());
+
 export function catalogRowInstallState(
   entry: CatalogEntry,
   servers: readonly Row[],
@@ -52,17 +64,16 @@ export function catalogRowInstallState(
       ...(server && { server }),
     };
   }
-  const names = [entry.name, entry.displayName].map((name) => name.toLowerCase());
-  const named = names.map((name) => byName.get(name)).find((row) => row !== undefined);
+  const named = namesOf(entry)
+    .map((name) => byName.get(name))
+    .find((row) => row !== undefined);
   const record = effectivePlugins.get(entry.id);
   const plugin = record?.isEnabled ? record : undefined;
   const isSwitchedOff = record !== undefined && !plugin;
 
   const rows = servers.filter((row) => row.pluginId === entry.id && countsForCatalog(row));
   const own = rows.find(isOwn) ?? (named?.isTeamServer ? named : undefined);
-  const twin =
-    rows.find((row) => !isOwn(row)) ??
-    servers.find((row) => !isOwn(row) && names.includes(row.name.toLowerCase()));
+  const twin = productServedRowOf(entry, servers);
   const server = own ?? twin ?? (plugin && named);
   return {
     isInstalled: plugin !== undefined || (!isSwitchedOff && own !== undefined),

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { foldText } from '../../../foundation/searchWords.ts';
+import { useAccessFlag } from '../../client/account/access.ts';
 import { useFeatureGate, useLogGateExposure } from '../../client/experiments/featureGates.ts';
 import { useDeviceToolStates } from '../../client/integrations/useDeviceToolStates.ts';
 import { useIsMac, useMacAvailability } from '../../client/integrations/useMacAvailability.ts';
@@ -22,7 +23,7 @@ const MESSAGES_GATE = 'tamb_messages_tools';
 const MAIL_GATE = 'tamb_mac_mail_drafts';
 const APPLE_APPS_GATE = 'orvo_bot_apple_apps';
 
-/** The category of the user's Mac. Null on other computers. */
+/** The category of the user’s Mac. Null on other computers, and for accounts without connectors of their own. */
 export function useMacCategory({ enabled }: { enabled: boolean }): MacCategory | null {
   const say = useTranslate();
   const isMac = useIsMac();
@@ -34,7 +35,9 @@ export function useMacCategory({ enabled }: { enabled: boolean }): MacCategory |
     if (enabled && messages !== 'unsupported') logExposure(MESSAGES_GATE);
     if (enabled && mail !== 'unsupported') logExposure(MAIL_GATE);
   }, [enabled, messages, mail, logExposure]);
-  const isOffered = enabled && (hasAppleApps || messages === 'available' || mail === 'available');
+  const isLimited = useAccessFlag('orvoConnectorsOnly');
+  const isOffered =
+    enabled && !isLimited && (hasAppleApps || messages === 'available' || mail === 'available');
   const label = say(text.category);
   return useMemo(() => (isOffered ? { key: 'mac', label } : null), [isOffered, label]);
 }
@@ -46,13 +49,14 @@ export function useVisibleMacApps(query = ''): readonly MacAppKey[] {
   const messages = useMacAvailability(MESSAGES_GATE) === 'available';
   const mail = useMacAvailability(MAIL_GATE) === 'available';
   const appleApps = useFeatureGate(APPLE_APPS_GATE) && isMac;
+  const isLimited = useAccessFlag('orvoConnectorsOnly');
   const wanted = foldText(query.trim());
   return useMemo(
     () =>
-      MAC_APP_KEYS.filter((app) =>
-        app === 'messages' ? messages : app === 'mail' ? mail : appleApps,
+      MAC_APP_KEYS.filter(
+        (app) => !isLimited && (app === 'messages' ? messages : app === 'mail' ? mail : appleApps),
       ).filter((app) => foldText(say(macAppTexts(app).name)).includes(wanted)),
-    [say, messages, mail, appleApps, wanted],
+    [say, isLimited, messages, mail, appleApps, wanted],
   );
 }
 

@@ -168,7 +168,7 @@ interface PaneChromeProps {
 /** What stands over each pane. Its look changes with scrolling, which draws nothing else anew. */
 function PaneChrome({ pane, stack, categories, isForm, root, onBack, onSearchEmptied }: PaneChromeProps) {
   const say = useTranslate();
-  const { open } = useMarketplace();
+  const { data, open } = useMarketplace();
   const { canGoBack } = useNavigationView();
   const key = paneKey(pane);
   const { compact, lifted, heroTitle, observeHeroTitle } = useDetailPaneChrome({
@@ -189,7 +189,7 @@ function PaneChrome({ pane, stack, categories, isForm, root, onBack, onSearchEmp
         <DetailSearchRow
           search={<SearchField stack={stack} categories={categories} onEmptied={onSearchEmptied} />}
         >
-          {!isForm && (
+          {!isForm && !data.isOrvoConnectorsOnly && (
             <Button
               variant="ghost"
               size="lg"

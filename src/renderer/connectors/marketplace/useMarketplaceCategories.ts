@@ -16,13 +16,13 @@ const NO_APPS: readonly MacAppEntry[] = [];
 
 /** The apps of this Mac, where there are any, and then the catalogue's own categories. */
 export function useMarketplaceCategories({
-  catalog,
-}: Pick<MarketplaceData, 'catalog'>): MarketplaceCategories {
+  offered,
+}: Pick<MarketplaceData, 'offered'>): MarketplaceCategories {
   const { say } = useTexts();
   const mac = useMacCategory({ enabled: true });
   const apps = useVisibleMacApps();
   return useMemo(() => {
-    const sections = sectionsOf(say, catalog);
+    const sections = sectionsOf(say, offered);
     const named = sections
       .filter(({ rank }) => rank === 2)
       .map(({ key, title }): MarketplaceCategory => ({ key, label: title }));
@@ -31,5 +31,5 @@ export function useMarketplaceCategories({
       categories: mac ? [mac, ...named] : named,
       macApps: mac ? apps.map((app) => ({ app, name: say(macAppTexts(app).name) })) : NO_APPS,
     };
-  }, [say, catalog, mac, apps]);
+  }, [say, offered, mac, apps]);
 }

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import type { EffectivePlugin, McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { useAccessFlag } from '../../client/account/access.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -10,6 +11,7 @@ import {
   type NativePluginId,
 } from '../../../foundation/model/connectors/nativePlugins.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { productServedRowOf } from '../catalog/installState.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import {
@@ -27,6 +29,10 @@ export interface MarketplaceData {
   /** Those that the product itself serves, also while they are turned off. */
   orvoServers: readonly McpServerSummary[];
   catalog: readonly CatalogEntry[];
+  /** The account may only have what the product itself serves. */
+  isOrvoConnectorsOnly: boolean;
+  /** What can be added of the catalogue. */
+  offered: readonly CatalogEntry[];
   effectivePlugins: ReadonlyMap<string, EffectivePlugin>;
   /** What comes with the app and is connected. */
   connectedNatives: ReadonlySet<NativePluginId>;
@@ -82,6 +88,12 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       ),
     [say, listed, servers, isHeldBack, onePasswordBrokered, hasInbox],
   );
+  const isOrvoConnectorsOnly = useAccessFlag('orvoConnectorsOnly');
+  const offered = useMemo(
+    () =>
+      isOrvoConnectorsOnly ? catalog.filter((entry) => productServedRowOf(entry, orvoServers)) : catalog,
+    [isOrvoConnectorsOnly, catalog, orvoServers],
+  );
   const isConnected = useNativePluginConnected();
   const connectedIds = NATIVE_PLUGIN_IDS.filter((native) => isConnected({ native })).join(' ');
   const connectedNatives = useMemo(
@@ -95,6 +107,8 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       servers,
       orvoServers,
       catalog,
+      isOrvoConnectorsOnly,
+      offered,
       effectivePlugins: plugins?.byId ?? NO_PLUGINS,
       connectedNatives,
       installCounts: counts ?? NO_COUNTS,
@@ -107,6 +121,8 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       servers,
       orvoServers,
       catalog,
+      isOrvoConnectorsOnly,
+      offered,
       connectedNatives,
       plugins,
       counts,

@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { ResultOf } from '../../../contracts/host/mainEdge.ts';
+import { useAccessFlag } from '../../client/account/access.ts';
 import { useAction } from '../../client/actions/useAction.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitSwitch } from '../../platform/app-kit/fields/KitSwitch.tsx';
-import { useMicrophones } from '../../platform/audio/useMicrophones.ts';
+import { hasMediaDevices, useMicrophones } from '../../platform/audio/useMicrophones.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -19,9 +20,10 @@ import { text } from './messages.ts';
 
 export function SystemSection() {
   const hasDebugger = useExposedGate(NETWORK_DEBUGGER_GATE);
+  const isSpeechHidden = useAccessFlag('speechUiHidden');
   return (
     <SettingsSection anchorId="system">
-      <MicrophoneSetting />
+      {!isSpeechHidden && hasMediaDevices() && <MicrophoneSetting />}
       <HardwareAccelerationSetting />
       {hasDebugger && <NetworkDebuggerSetting />}
     </SettingsSection>
@@ -43,6 +45,9 @@ function MicrophoneSetting() {
     <SettingCard anchorId="microphone">
       <KitSelect
         ariaLabel={title}
+        variant="ghost"
+        size="lg"
+        placement="bottom-end"
         value={inUse ?? SYSTEM_DEFAULT}
         options={[
           { value: SYSTEM_DEFAULT, label: say(text.systemDefault) },

@@ -3,6 +3,7 @@ import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitBannerButton } from '../../platform/app-kit/banner/BannerFrame.tsx';
 import { KitNotice } from '../../platform/app-kit/banner/KitNotice.tsx';
+import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { boxAccessTexts } from './boxAccessTexts.ts';
@@ -16,13 +17,19 @@ const factsOf = ({ boxFailure, isShowingRestoredRoster }: RosterSnapshot) => ({
 /** Above the stage: why the Bots in the box are missing or refused. */
 export function RosterFailureBanner() {
   const say = useTranslate();
-  const { roster } = useClient();
+  const { accountAccess, roster } = useClient();
   const { access, isShowing } = useRosterFailureBanner({
     ...useStoreSelector(roster.snapshots, factsOf),
     isComputerRebuildLocked: useIsRebuildLocked(),
   });
   if (!isShowing) return null;
   const { icon, title, detail, retryLabel } = boxAccessTexts(access, say);
+  const retry = () => {
+    roster.retry();
+    // The account may have been let in meanwhile.
+    if (access.kind === 'denied' || access.kind === 'blocked')
+      reportOutcome('account-access', accountAccess.reread());
+  };
   return (
     <div className="tamb-shell__banner">
       <KitNotice
@@ -31,7 +38,7 @@ export function RosterFailureBanner() {
         title={title}
         body={detail}
         actions={
-          <KitBannerButton kind="secondary" onClick={roster.retry}>
+          <KitBannerButton kind="secondary" onClick={retry}>
             {retryLabel}
           </KitBannerButton>
         }

@@ -37,8 +37,8 @@ export const ResultHeader = ({ allowed, copy }: { allowed: AllowedTraining; copy
     <Header title={copy.text('result_saved_title')} body={copy.text('result_saved_body')} />
   );
 
-export function PrivacyNote({ copy }: { copy: DataSharingCopy }) {
-  const { say, locale } = useTexts();
+/** Where to read how the user's data is handled. */
+export function PrivacyPolicyNote({ copy }: { copy: DataSharingCopy }) {
   const served = copy.servedPrivacyLink();
   const link = (
     <a
@@ -50,17 +50,21 @@ export function PrivacyNote({ copy }: { copy: DataSharingCopy }) {
       {served?.text}
     </a>
   );
+  if (!served) return <Message id={text.privacyNote} components={{ 0: link }} />;
+  return (
+    <>
+      {served.lead} {link}
+    </>
+  );
+}
+
+export function PrivacyNote({ copy }: { copy: DataSharingCopy }) {
+  const { say, locale } = useTexts();
   return (
     <KitText as="p" level="body2" color="secondary" className="tamb-privacy-note">
       {say(text.trainingNote)}
       {phraseGap(locale)}
-      {served ? (
-        <>
-          {served.lead} {link}
-        </>
-      ) : (
-        <Message id={text.privacyNote} components={{ 0: link }} />
-      )}
+      <PrivacyPolicyNote copy={copy} />
     </KitText>
   );
 }

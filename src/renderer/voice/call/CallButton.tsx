@@ -1,3 +1,4 @@
+import { useAccessFlag } from '../../client/account/access.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { TEAMMATE_CALLS_GATE } from '../../client/speech/calls/callees.ts';
@@ -19,9 +20,11 @@ export function CallButton({ agentId, name }: { agentId: string; name: string })
   const agent = useAgentRow(agentId);
   // Only another person's Bot waits for the gate.
   useExposedGate(TEAMMATE_CALLS_GATE, { isExposed: agent?.viewerIsOwner === false });
+  // Asked for so that the button follows it.
+  const isHidden = useAccessFlag('speechUiHidden');
   const viewed = {
     agentId,
-    canBeCalled: agent !== undefined && client.voiceCalls.canBeCalled(agent),
+    canBeCalled: agent !== undefined && !isHidden && client.voiceCalls.canBeCalled(agent),
     isGroup: agent?.isGroup === true,
   };
   const label = texts.say(text.call, { name });

@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { useAccessFlag } from '../../client/account/access.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { KitSelectTrigger } from '../../platform/app-kit/fields/KitSelect.tsx';
 import { KitPopover } from '../../platform/app-kit/floating/KitPopover.tsx';
@@ -33,9 +34,11 @@ export const VoiceSettingsSection = ({ isVoiceInline, ...row }: VoiceSettingsSec
 
 /** The section of a Bot's details. */
 export function VoiceChatPaneSection({ agent }: { agent: AgentRow }) {
+  const say = useTranslate();
   const headingId = useId();
+  if (useAccessFlag('speechUiHidden')) return null;
   return (
-    <InfoPaneSection heading={useTranslate()(text.voiceChat)} headingId={headingId}>
+    <InfoPaneSection heading={say(text.voiceChat)} headingId={headingId}>
       <InfoPaneCardList labelledBy={headingId}>
         <VoiceSettingsSection agent={agent} layout="pane" />
       </InfoPaneCardList>

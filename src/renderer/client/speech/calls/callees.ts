@@ -5,6 +5,7 @@ import {
   normalizeVoiceSpeed,
 } from '../../../../foundation/model/bots/voiceSettings.ts';
 import { type AgentRow, canRename, isOwn, isServerHosted } from '../../roster/agentRow.ts';
+import type { AccountMembers } from '../../account/accountModule.ts';
 import type { RosterReader } from '../../roster/rosterStore.ts';
 import { agentSessionIdOf } from '../../transcript/viewedSession.ts';
 import type { CallVoice } from './line/voiceLine.ts';
@@ -45,14 +46,18 @@ const callVoiceOf = ({ voiceId, voiceSpeed, voiceLanguage }: Partial<AgentRow>):
 });
 
 export function createCallees({
+  accountAccess,
   roster,
   experiments,
 }: {
+  accountAccess: Pick<AccountMembers['accountAccess'], 'isSpeechHidden'>;
   roster: RosterReader;
   experiments: { isGateOn(gate: string): boolean; logGateExposure(gate: string): void };
 }): Callees {
   const canBeCalled = (agent: AgentRow) =>
-    !agent.isGroup && (agent.viewerIsOwner !== false || experiments.isGateOn(TEAMMATE_CALLS_GATE));
+    !agent.isGroup &&
+    !accountAccess.isSpeechHidden() &&
+    (agent.viewerIsOwner !== false || experiments.isGateOn(TEAMMATE_CALLS_GATE));
   return {
     canBeCalled,
     callee(agentId) {

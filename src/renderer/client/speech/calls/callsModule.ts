@@ -46,7 +46,7 @@ interface Engine {
 
 export function createCallsModule(
   deps: Pick<ModuleDeps, 'desktop' | 'source' | 'reports' | 'clock' | 'session' | 'registry'> &
-    Pick<AccountMembers, 'auth' | 'feedbackDialog'> &
+    Pick<AccountMembers, 'accountAccess' | 'auth' | 'feedbackDialog'> &
     ExperimentsMembers &
     RosterMembers &
     SelectionMembers &

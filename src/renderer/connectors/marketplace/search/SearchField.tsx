@@ -56,13 +56,13 @@ export function SearchField({ stack, categories, onEmptied }: SearchFieldProps) 
   const [isOpen, setOpen] = useState(false);
   // Letters appear at once, and what they find a moment later.
   const searched = useDeferredValue(query);
-  const { catalog, orvoServers } = data;
+  const { offered, orvoServers } = data;
   const { categories: all, macApps } = categories;
   const rows = useMemo(
     () =>
       isOpen
         ? buildMarketplaceSearchRows({
-            catalog,
+            catalog: offered,
             categories: all,
             orvoConnectors: orvoServers,
             macApps,
@@ -70,7 +70,7 @@ export function SearchField({ stack, categories, onEmptied }: SearchFieldProps) 
             locale,
           })
         : [],
-    [isOpen, catalog, all, orvoServers, macApps, searched, locale],
+    [isOpen, offered, all, orvoServers, macApps, searched, locale],
   );
   const isMiss = isOpen && rows.length === 0 && searched.trim() !== '';
   const { close, fieldProps, listProps, optionProps } = useSuggestionField({

@@ -22,7 +22,7 @@ export function SearchResults({ query }: { query: string }) {
   const { say, locale } = useTexts();
   const { reports } = useClient();
   const { data, agentId, open } = useMarketplace();
-  const { servers, orvoServers, catalog, effectivePlugins, isCatalogPending } = data;
+  const { servers, orvoServers, catalog, offered, effectivePlugins, isCatalogPending } = data;
   const installed = useMemo(
     () =>
       rankRowsByMatchedServers(pluginGridRows(servers, catalog, effectivePlugins), {
@@ -34,10 +34,10 @@ export function SearchResults({ query }: { query: string }) {
   );
   const found = useMemo(() => {
     const known = new Set(installed.flatMap((row) => (row.kind === 'plugin' ? [row.entry.id] : [])));
-    return searchCatalog(catalog, query, locale)
+    return searchCatalog(offered, query, locale)
       .map(({ entry }) => entry)
       .filter(({ id }) => !known.has(id));
-  }, [catalog, installed, query, locale]);
+  }, [offered, installed, query, locale]);
   /** They are there for everybody, also while they are turned off. */
   const served = useMemo(() => {
     const known = new Set(installed.flatMap((row) => (row.kind === 'connector' ? [row.server.id] : [])));
@@ -63,7 +63,9 @@ export function SearchResults({ query }: { query: string }) {
   if (!hasFound && !isCatalogPending)
     return (
       <EmptyPage title={say(text.nothingFound, { query })} hint={say(text.nothingFoundHint)}>
-        <Button onClick={() => open({ kind: 'custom-plugin' })}>{say(sharedText.addYourOwn)}</Button>
+        {!data.isOrvoConnectorsOnly && (
+          <Button onClick={() => open({ kind: 'custom-plugin' })}>{say(sharedText.addYourOwn)}</Button>
+        )}
       </EmptyPage>
     );
   return (
