@@ -6,6 +6,9 @@ export interface MicrophoneChoice {
   name: string;
 }
 
+/** A page without media devices has no microphone to choose. */
+export const hasMediaDevices = (): boolean => 'mediaDevices' in navigator;
+
 /**
  * The microphones to choose from; one may lack a name. There are none before the user has first allowed one: until
  * then the browser keeps them to itself.
@@ -13,6 +16,7 @@ export interface MicrophoneChoice {
 export function useMicrophones(): readonly MicrophoneChoice[] {
   const [choices, setChoices] = useState<readonly MicrophoneChoice[]>([]);
   useEffect(() => {
+    if (!hasMediaDevices()) return;
     const { mediaDevices } = navigator;
     let isGone = false;
     const read = () => {

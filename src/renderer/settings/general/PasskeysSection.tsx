@@ -59,7 +59,7 @@ function PasskeysCard({ summary, canAdd }: { summary: string | undefined; canAdd
   const { passkey: store } = useClient();
   return (
     <SettingCard anchorId="passkeys" description={summary}>
-      <Button disabled={!canAdd} onClick={store.startEnrollment}>
+      <Button variant="primary" disabled={!canAdd} onClick={store.startEnrollment}>
         {say(text.addPasskey)}
       </Button>
     </SettingCard>
