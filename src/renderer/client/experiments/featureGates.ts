@@ -22,8 +22,10 @@ export const useLogGateExposure = (): ((gate: string) => void) => useClient().ex
 /** A view's gate. Meeting the view counts as an exposure, whether the gate is on or off. */
 export function useExposedGate(gate: string, { isExposed = true } = {}): boolean {
   const logExposure = useLogGateExposure();
+  // Before the values have come, the host has nothing to log, and the exposure would be lost.
+  const isKnown = useFeatureGateState(gate) !== 'unknown';
   useEffect(() => {
-    if (isExposed) logExposure(gate);
-  }, [gate, isExposed, logExposure]);
+    if (isExposed && isKnown) logExposure(gate);
+  }, [gate, isExposed, isKnown, logExposure]);
   return useFeatureGate(gate);
 }
