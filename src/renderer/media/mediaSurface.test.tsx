@@ -1,3 +1,4 @@
+import { act } from 'react';
 import { expect, test } from 'vitest';
 import { mount } from '../../foundation/page/testing/mount.ts';
 import { createManualClock } from '../../foundation/timing/testing/manualClock.ts';
@@ -7,6 +8,7 @@ import { createTestHost } from '../client/testing/testHost.ts';
 import { TambClientProvider } from '../client/useClient.tsx';
 import { AttachmentList } from './AttachmentList.tsx';
 import { MediaSurface } from './MediaSurface.tsx';
+import { InlineAudio } from './players/InlineAudio.tsx';
 
 test('an open picture goes with its chat', async () => {
   const host = createTestHost();
@@ -28,4 +30,34 @@ test('an open picture goes with its chat', async () => {
   await expect.poll(isOpen).toBe(true);
   client.selection.select('elsewhere');
   await expect.poll(isOpen).toBe(false);
+});
+
+test('a sound that shows in two places is heard from one', async () => {
+  const host = createTestHost();
+  host.handlers.resolveAttachmentMedia = () => ({ kind: 'audio', src: 'data:,' });
+  const { client } = await openTestClient(host, createManualClock());
+  const player = { href: '/store/rain.mp3', name: 'rain.mp3', onUnavailable() {} };
+  const { container } = await mount(
+    <TambClientProvider client={client}>
+      <InlineAudio {...player} surface="chat" />
+      <InlineAudio {...player} surface="fullscreen" />
+    </TambClientProvider>,
+  );
+  await expect.poll(() => container.querySelectorAll('audio').length).toBe(2);
+  const sounds = [...container.querySelectorAll('audio')].map((element) => {
+    let isPaused = true;
+    Object.defineProperty(element, 'paused', { get: () => isPaused });
+    const turn = (next: boolean) => {
+      if (isPaused === next) return;
+      isPaused = next;
+      element.dispatchEvent(new Event(next ? 'pause' : 'play'));
+    };
+    element.pause = () => turn(true);
+    return { play: () => act(async () => turn(false)), isPaused: () => isPaused };
+  });
+  await sounds[0]!.play();
+  await sounds[1]!.play();
+  expect(sounds.map(({ isPaused }) => isPaused())).toEqual([true, false]);
+  await sounds[0]!.play();
+  expect(sounds.map(({ isPaused }) => isPaused())).toEqual([false, true]);
 });

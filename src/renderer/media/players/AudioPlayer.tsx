@@ -28,6 +28,7 @@ export interface AudioPlayerProps {
   /** Whether another player of the session is playing, so that this one must pause. */
   isSuspended?: boolean | undefined;
   onDuration?(seconds: number): void;
+  onPlaying?(isPlaying: boolean): void;
   onUnavailable(): void;
 }
 
@@ -51,6 +52,7 @@ export function AudioPlayer({
   session,
   isSuspended,
   onDuration,
+  onPlaying,
   onUnavailable,
 }: AudioPlayerProps) {
   const { say, locale } = useTexts();
@@ -86,6 +88,13 @@ export function AudioPlayer({
   useEffect(() => {
     if (duration > 0) tellDuration(duration);
   }, [duration]);
+
+  const tellPlaying = useEffectEvent((now: boolean) => onPlaying?.(now));
+  useEffect(() => {
+    if (!isPlaying) return undefined;
+    tellPlaying(true);
+    return () => tellPlaying(false);
+  }, [isPlaying]);
 
   const bars = (
     <svg viewBox={`0 0 ${BAR_COUNT * 4} 16`} preserveAspectRatio="none" aria-hidden>

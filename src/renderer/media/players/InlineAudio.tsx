@@ -1,6 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { createRecentlyUsed } from '../../../foundation/recentlyUsed.ts';
+import { createCell } from '../../../foundation/resources/cell.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { attachmentMeasures } from '../attachmentLayout.ts';
 import { FileViewerState } from '../files/FileViewerState.tsx';
 import { text } from './messages.ts';
@@ -9,15 +11,26 @@ import '../tiles/tiles.css';
 import { AudioPlayer, type AudioPlayerProps, type AudioSession } from './AudioPlayer.tsx';
 import './players.css';
 
-export interface InlineAudioProps extends Omit<AudioPlayerProps, 'src' | 'waveformSeed'> {
+export interface InlineAudioProps extends Omit<AudioPlayerProps, 'src' | 'waveformSeed' | 'onPlaying'> {
   href: string;
 }
 
 /** Where each file was left, by its address. A look at another chat takes its player away. */
 const sessionOf = createRecentlyUsed<AudioSession>(200);
 
+/** A file may be in the chat and in the large view at once, and would then be heard twice. */
+const playing = createCell<{ session: AudioSession; playerId: string } | null>(null, {
+  name: 'playing-audio',
+});
+
 /** Shows nothing for a file that can't be played, and says so. */
 export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps) {
+  const playerId = useId();
+  const session = player.session ?? sessionOf(href, () => ({ currentTime: 0, playbackRate: 1 }));
+  const isPlayedElsewhere = useStoreSelector(
+    playing,
+    (now) => now?.session === session && now.playerId !== playerId,
+  );
   const shown = useShownMedia(href);
   const isUnusable = shown.phase === 'failed' || (shown.phase === 'ready' && shown.media.kind !== 'audio');
   const giveUp = useEffectEvent(onUnavailable);
@@ -36,7 +49,14 @@ export function InlineAudio({ href, onUnavailable, ...player }: InlineAudioProps
   return isUnusable ? null : (
     <AudioPlayer
       {...player}
-      session={player.session ?? sessionOf(href, () => ({ currentTime: 0, playbackRate: 1 }))}
+      session={session}
+      isSuspended={player.isSuspended || isPlayedElsewhere}
+      onPlaying={(isPlaying) =>
+        playing.update((now) => {
+          if (isPlaying) return { session, playerId };
+          return now?.playerId === playerId ? null : now;
+        })
+      }
       src={shown.media.src}
       waveformSeed={href}
       onUnavailable={shown.onError}
