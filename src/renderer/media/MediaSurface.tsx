@@ -20,8 +20,15 @@ const OpenLightboxContext = createContext<((showing: Showing) => void) | null>(n
 
 export const useOpenLightbox = () => useRequiredContext(OpenLightboxContext, 'A media tile', 'MediaSurface');
 
+export interface MediaSurfaceProps {
+  inRoom: boolean;
+  /** Draws what was written about a picture. File names stay as they are. */
+  renderCaption?: (caption: string) => ReactNode;
+  children: ReactNode;
+}
+
 /** Around whatever shows tiles. The lightbox is held here, since the row that opened it may be unmounted. */
-export function MediaSurface({ inRoom, children }: { inRoom: boolean; children: ReactNode }) {
+export function MediaSurface({ inRoom, renderCaption, children }: MediaSurfaceProps) {
   const { desktopWindow, selection } = useClient();
   const [showing, setShowing] = useState<Showing | null>(null);
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
@@ -40,6 +47,9 @@ export function MediaSurface({ inRoom, children }: { inRoom: boolean; children: 
           sources={showing.items.map(({ source }) => source)}
           captions={showing.items.map(({ alt, name }) => alt || name)}
           downloadNames={showing.items.map(({ name }) => name)}
+          renderCaption={(caption) =>
+            showing.items.some(({ alt }) => alt === caption) ? renderCaption?.(caption) : null
+          }
           onClose={() => setShowing(null)}
         />
       )}

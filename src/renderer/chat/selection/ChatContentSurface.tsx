@@ -1,5 +1,7 @@
 import { createContext, useMemo } from 'react';
 import { MediaSurface } from '../../media/MediaSurface.tsx';
+import { RichTextTrustScope } from '../markdown/markdownContext.tsx';
+import { InlineMarkdownView } from '../markdown/MarkdownProseView.tsx';
 import { SelectionSurface, type SelectionSurfaceProps } from './SelectionSurface.tsx';
 
 /** What cards need to know of the surface that shows them. */
@@ -16,6 +18,12 @@ export interface ChatContentSurfaceProps
   onAddSelectionToPrompt: SelectionSurfaceProps['onAddToPrompt'];
 }
 
+const renderCaption = (caption: string) => (
+  <RichTextTrustScope isTrusted={false}>
+    <InlineMarkdownView content={caption} />
+  </RichTextTrustScope>
+);
+
 export function ChatContentSurface({
   readsRoomAttachments,
   isCompactCloudAgentCards,
@@ -25,7 +33,7 @@ export function ChatContentSurface({
   const content = useMemo(() => ({ isCompactCloudAgentCards }), [isCompactCloudAgentCards]);
   return (
     <ChatContentContext value={content}>
-      <MediaSurface inRoom={readsRoomAttachments}>
+      <MediaSurface inRoom={readsRoomAttachments} renderCaption={renderCaption}>
         <SelectionSurface {...surface} onAddToPrompt={onAddSelectionToPrompt} />
       </MediaSurface>
     </ChatContentContext>
