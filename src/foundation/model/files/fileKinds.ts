@@ -120,6 +120,19 @@ const entryOf = (nameOrPath: string) =>
 
 export const fileKindOf = (nameOrPath: string): FileKind => entryOf(nameOrPath)?.kind ?? 'unknown';
 
+/** For a file that comes with its media type. Null where that doesn't tell. */
+export function fileKindOfMime(mediaType: string): Exclude<FileKind, 'unknown'> | null {
+  const type = mediaType.split(';', 1)[0]!.trim().toLowerCase();
+  // Drawings are code, as by their names.
+  if (type === 'image/svg+xml') return 'text';
+  const [, family] = /^(image|video|audio)\//.exec(type) ?? [];
+  if (family) return family as 'image' | 'video' | 'audio';
+  if (type.endsWith('+json')) return 'json';
+  const known = [...byEnding.values()].find((entry) => entry.type === type)?.kind;
+  if (known && known !== 'text' && known !== 'unknown') return known;
+  return type.startsWith('text/') ? 'text' : null;
+}
+
 /** A given name that doesn't tell leaves it to the file's own. */
 export function kindOfNamedFile(givenName: string, path: string): FileKind {
   const kind = fileKindOf(givenName);
