@@ -15,6 +15,7 @@ import { text } from './messages.ts';
 import { leaveSearch } from './find/leaveSearch.ts';
 import { selectWholeText } from '../platform/behaviours/selectWholeText.ts';
 import type { ShownFile } from './shownFile.ts';
+import { InFileStageContext, TextDownloadButton } from './TextDownloadButton.tsx';
 import { useReadingPlace } from './useReadingPlace.ts';
 
 interface FileFrameProps {
@@ -31,7 +32,6 @@ interface FileFrameProps {
 /** The large view of a file: its name, what can be done with it, and the viewer of its kind. */
 export function FileFrame({ file, sheetIndex = 0, tools, find, children }: FileFrameProps) {
   const say = useTranslate();
-  const download = useDownload();
   const { name, kind, path, onClose } = file;
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const frame = useRef<HTMLDivElement>(null);
@@ -47,13 +47,7 @@ export function FileFrame({ file, sheetIndex = 0, tools, find, children }: FileF
           </KitText>
           {tools}
           {find && <FindButton find={find} />}
-          <IconButton
-            variant="ghost"
-            icon="arrow-bracket-to-down"
-            aria-label={say(text.downloadFile)}
-            title={say(text.downloadFile)}
-            onClick={() => void download([{ source: path, name }])}
-          />
+          <TextDownloadButton href={path} downloadName={name} appearance="stage" />
           <IconButton variant="ghost" icon="x" aria-label={say(text.close)} onClick={dismiss} />
         </header>
       )}
@@ -67,7 +61,7 @@ export function FileFrame({ file, sheetIndex = 0, tools, find, children }: FileF
           if (find) leaveSearch(event, find.close);
         }}
       >
-        {children}
+        <InFileStageContext value>{children}</InFileStageContext>
         {find && <FileFindOverlay {...{ find, frame }} />}
       </div>
     </CardStage>
