@@ -36,4 +36,6 @@ export interface CardKindParts<Kind extends CardKind> {
   height(card: CardOfKind<Kind>, layout: CardLayout): number;
   /** What the card reports on, such as an order. Only the last card of a kind and subject is current. */
   subject?(card: CardOfKind<Kind>): string;
+  /** An earlier card of another kind whose matter goes on in this one. */
+  follows?(card: CardOfKind<Kind>): { kind: CardKind; subject: string };
 }

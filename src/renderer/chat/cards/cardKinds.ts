@@ -41,6 +41,7 @@ const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {
   flight_travelers: {
     view: () => import('./flights/travelers/FlightTravelersCard.tsx'),
     height: flightTravelersHeight,
+    follows: ({ offerId }) => ({ kind: 'flight_detail', subject: offerId }),
   },
   hotels: {
     view: () => import('./hotels/HotelsCard.tsx'),

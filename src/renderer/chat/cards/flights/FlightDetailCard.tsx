@@ -69,9 +69,7 @@ export default function FlightDetailCard({ card, at, isSuperseded }: ResultCardP
       <CardSection className="tamb-flight-total" data-price-state={isSuperseded ? 'superseded' : state.kind}>
         <div className="tamb-card__text">
           <KitText weight="semibold">{say(text.total)}</KitText>
-          <CardLine>
-            {isSuperseded ? say(text.priceSuperseded) : priceStateText(state, offer, texts)}
-          </CardLine>
+          <CardLine>{isSuperseded ? say(text.superseded) : priceStateText(state, offer, texts)}</CardLine>
         </div>
         <div className="tamb-card__value">
           <KitText weight="semibold" numeric truncate>

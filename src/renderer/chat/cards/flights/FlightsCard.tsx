@@ -71,7 +71,7 @@ export default function FlightsCard({ card, at, isSuperseded }: ResultCardProps<
         )}
         {isOpen && !isOnSale && (
           <CardFooter>
-            <CardLine>{say(isSuperseded ? text.priceSuperseded : text.priceExpired)}</CardLine>
+            <CardLine>{say(isSuperseded ? text.superseded : text.priceExpired)}</CardLine>
           </CardFooter>
         )}
       </>

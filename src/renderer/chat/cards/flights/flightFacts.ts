@@ -1,5 +1,6 @@
 import type { FlightDetailCard, FlightsCard } from '../../../../card-formats/flights/flights.ts';
 import type { FlightOffer } from '../../../../card-formats/flights/offer.ts';
+import type { OrderFlight } from '../../../../card-formats/orders/orderLines.ts';
 
 /** The same for two cards that answer the same search, so that the later one supersedes the earlier. */
 export const flightSearchKeyOf = ({
@@ -18,6 +19,11 @@ export const flightSearchKeyOf = ({
     filters?.departWindow?.earliest ?? null,
     filters?.departWindow?.latest ?? null,
   ]);
+
+export const areFlightsOf = ({ journeys }: FlightOffer, flights: readonly OrderFlight[]): boolean =>
+  journeys.every(({ origin, departLocal }) =>
+    flights.some((flight) => flight.origin === origin.iata && flight.departsAt === departLocal),
+  );
 
 const ENDS = ['origin', 'destination'] as const;
 

@@ -74,7 +74,7 @@ export const text = defineMessages({
   priceAtCheckout: 'The seller confirms the price at checkout',
   priceExpired: 'This price has expired',
   priceFailed: 'Couldn’t check the price',
-  priceSuperseded: 'There are newer prices below',
+  superseded: 'This goes on further down',
   cheaperFlight: 'A cheaper flight for {price}',
 
   bookingRoutes: 'How to book',

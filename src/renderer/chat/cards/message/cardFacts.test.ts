@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
+import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { estimateCardHeight } from '../../plane/estimates/cards/estimateCardHeight.ts';
 import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
 import { partsOfKind } from '../cardKinds.ts';
@@ -32,6 +33,30 @@ test('a later card about the same order supersedes just that one, and other news
     isCardSuperseded(facts, 'b', 0),
   ]).toEqual([false, true, false]);
   expect(cardFactsOf([...entries, reply('c'), withCards('d', weather)], undefined, facts)).toBe(facts);
+});
+
+test('flights are settled once their travelers are asked for, and once they are booked', () => {
+  const { flights, flight_detail: detail, flight_travelers: travelers } = sampleCards;
+  const isSettled = (...later: TranscriptEntry[]) => {
+    const facts = cardFactsOf([withCards('list', flights), withCards('detail', detail), ...later], undefined);
+    return ['list', 'detail'].map((id) => isCardSuperseded(facts, id, 0));
+  };
+  expect(isSettled(withCards('a', { ...travelers, offerId: 'another' }))).toEqual([false, false]);
+  expect(isSettled(withCards('a', { ...travelers, offerId: detail.offer.id }))).toEqual([false, true]);
+
+  const booked = flights.offers[0]!.journeys.map(({ origin, destination, departLocal, arriveLocal }) => ({
+    flightNumber: 'ZZ412',
+    origin: origin.iata,
+    destination: destination.iata,
+    departsAt: departLocal,
+    arrivesAt: arriveLocal,
+    durationMinutes: 180,
+  }));
+  const order = { orderId: 'o', merchant: { name: 'Heron Air' }, flights: booked };
+  const ordered = sent('order', { type: 'widget', widget: { order } });
+  const paid = (outcome: string) => withCards('paid', { ...purchase, orderId: 'o', outcome });
+  expect(isSettled(ordered, paid('failed'))[0]).toBe(false);
+  expect(isSettled(ordered, paid('placed'))[0]).toBe(true);
 });
 
 test('a card that answers somebody else takes no actions', () => {

@@ -1,9 +1,12 @@
 import { cardListOf } from '../../../../card-formats/entryCards.ts';
+import { offersOn } from '../../../../card-formats/flights/offersOn.ts';
+import type { ResultCard } from '../../../../card-formats/resultCard.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { isOwnEntry, type MessageAuthorAttribution } from '../../rows/authorship.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import type { CardMode } from '../cardKind.ts';
 import { partsOfKind } from '../cardKinds.ts';
+import { areFlightsOf } from '../flights/flightFacts.ts';
 import { NO_RECEIPTS, type ReceiptsIndex, receiptsIndexOf } from '../order-outcomes/receipts.ts';
 
 /** What cards depend on beyond their own entry. Estimates and views both read it, so they can't disagree. */
@@ -30,6 +33,13 @@ export function cardModeOf(facts: CardFacts, entryId: string, canAnswer: boolean
   return canAnswer ? 'ask' : 'view';
 }
 
+const bookedFlightsOf = ({ byEntry }: ReceiptsIndex) =>
+  [...byEntry.values()]
+    .flat()
+    .flatMap(({ order, purchase }) =>
+      purchase.outcome === 'placed' && order.flights?.length ? [order.flights] : [],
+    );
+
 const isEqual = (a: ReadonlySet<string>, b: ReadonlySet<string>) => a.size === b.size && a.isSubsetOf(b);
 
 /** Gives `previous` itself while nothing in it has changed: with a new object, every row is estimated anew. */
@@ -40,6 +50,7 @@ export function cardFactsOf(
 ): CardFacts {
   const [supersededCards, othersEntryIds] = [new Set<string>(), new Set<string>()];
   const latestBySubject = new Map<string, string>();
+  const offering: { card: ResultCard; key: string }[] = [];
   let prompt: TranscriptEntry | undefined;
   for (const entry of entries) {
     if (roleClassOf(entry) === 'user') prompt = entry;
@@ -47,7 +58,12 @@ export function cardFactsOf(
     if (!list) continue;
     if (prompt && !isOwnEntry(prompt, viewer)) othersEntryIds.add(entry.id);
     list.items.forEach(({ card }, cardIndex) => {
-      const subject = partsOfKind(card.kind)?.subject?.(card);
+      if (offersOn(card).length > 0) offering.push({ card, key: keyOf(entry.id, cardIndex) });
+      const parts = partsOfKind(card.kind);
+      const followed = parts?.follows?.(card);
+      const before = followed && latestBySubject.get(`${followed.kind}:${followed.subject}`);
+      if (before) supersededCards.add(before);
+      const subject = parts?.subject?.(card);
       if (subject === undefined) return;
       const earlier = latestBySubject.get(`${card.kind}:${subject}`);
       if (earlier) supersededCards.add(earlier);
@@ -55,6 +71,9 @@ export function cardFactsOf(
     });
   }
   const receipts = receiptsIndexOf(entries, previous.receipts);
+  for (const flights of offering.length > 0 ? bookedFlightsOf(receipts) : [])
+    for (const { card, key } of offering)
+      if (offersOn(card).some((offer) => areFlightsOf(offer, flights))) supersededCards.add(key);
   const isUnchanged =
     receipts === previous.receipts &&
     isEqual(supersededCards, previous.supersededCards) &&

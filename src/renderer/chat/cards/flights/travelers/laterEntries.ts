@@ -3,11 +3,10 @@ import {
   type FlightTravelersReply,
   readFlightTravelersReply,
 } from '../../../../../card-formats/flights/flightTravelersReply.ts';
-import type { FlightOffer } from '../../../../../card-formats/flights/offer.ts';
 import { offersOn } from '../../../../../card-formats/flights/offersOn.ts';
-import type { OrderFlight } from '../../../../../card-formats/orders/orderLines.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { orderOf } from '../../order-outcomes/receipts.ts';
+import { areFlightsOf } from '../flightFacts.ts';
 
 type Entries = readonly TranscriptEntry[];
 
@@ -40,11 +39,6 @@ export function travelersReplyIn(
   }
   return undefined;
 }
-
-const areFlightsOf = ({ journeys }: FlightOffer, flights: readonly OrderFlight[]) =>
-  journeys.every(({ origin, departLocal }) =>
-    flights.some((flight) => flight.origin === origin.iata && flight.departsAt === departLocal),
-  );
 
 /** The Bot has gone on to order these flights, or has asked for their travelers anew. */
 export function hasNewerFlightOrder(entries: Entries, { entryId, offerId }: AskedTravelers): boolean {
