@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { KitContextMenu } from '../platform/app-kit/floating/KitMenu.tsx';
 import { InfoPaneMenuButton } from '../platform/app-kit/info-pane/sections.tsx';
 import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
@@ -43,10 +43,12 @@ export interface ThreadRowProps {
   thread: MarkedThread<ListedTask>;
   /** `compact`: one line, without the status. `nested`: the same among the sidebar's Bots, where the arrow keys reach it. */
   form?: 'full' | 'compact' | 'nested';
+  /** In place of the glyph for its status. */
+  lead?: ReactNode;
   onOpened?(): void;
 }
 
-export function ThreadRow({ agentId, thread, form = 'full', onOpened }: ThreadRowProps) {
+export function ThreadRow({ agentId, thread, form = 'full', lead, onOpened }: ThreadRowProps) {
   const texts = useTexts();
   const { say } = texts;
   const nowMs = useNowMs();
@@ -82,7 +84,13 @@ export function ThreadRow({ agentId, thread, form = 'full', onOpened }: ThreadRo
           setMenuAt({ x: event.clientX, y: event.clientY });
         }}
       >
-        <TaskStatusGlyph state={state} form={form} />
+        {lead ? (
+          <span className="tamb-thread-glyph" aria-hidden>
+            {lead}
+          </span>
+        ) : (
+          <TaskStatusGlyph state={state} form={form} />
+        )}
         <span className="tamb-thread-row__text">
           <KitText
             level="body2"

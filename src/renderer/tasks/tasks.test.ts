@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { DAY_MS } from '../../foundation/timing/durations.ts';
 import type { AgentTask } from '../client/activity/threadMarks.ts';
 import {
   pendingTaskRows,
@@ -8,7 +7,6 @@ import {
   TASK_GROUPS,
 } from './board-rows/boardRows.ts';
 import { normalisePromptPieces, promptPiecesOf } from './promptPieces.ts';
-import { arrangeThreads, placeThreads } from './threadTray.ts';
 
 const task = (id: string, more?: Partial<AgentTask>): AgentTask => ({
   id,
@@ -46,26 +44,6 @@ test('the board groups by status: Bots that wait, then requests, then the newest
   expect(
     items.map((item) => item.key + (item.kind !== 'status' && item.isFirstInSection ? '*' : '')).join(' '),
   ).toBe('status:attention waiting:c* b/asks status:unread b/news* status:working pending:n* b/new b/old');
-});
-
-test('the tray keeps what moved or was touched lately, and takes up what needs the user', () => {
-  const at = (id: string, days: number, dot: 'blocked' | null = null) => ({
-    task: task(id, { updatedAtMs: (30 - days) * DAY_MS }),
-    isWorking: false,
-    dot,
-  });
-  const threads = [at('fresh', 0.5), at('touched', 20), at('older', 3), at('stale', 20)];
-  const placement = placeThreads(
-    threads,
-    [{ taskId: 'touched', timestampMs: 30 * DAY_MS }],
-    () => null,
-    30 * DAY_MS,
-  );
-  expect(arrangeThreads(threads, placement)).toEqual({ active: ['fresh', 'touched'], overflow: ['older'] });
-  expect(arrangeThreads([at('stale', 20, 'blocked'), at('came', 20)], placement).active).toEqual([
-    'stale',
-    'came',
-  ]);
 });
 
 test('a prompt becomes one line with its mentions', () => {

@@ -6,6 +6,7 @@ import {
   threadMarksOf,
   worksBySubagents,
 } from '../client/activity/threadMarks.ts';
+import type { ThreadTrayFacts } from '../client/activity/threadTray.ts';
 import { useRunningSubagents } from '../client/activity/useRunningSubagents.ts';
 import { useWorkingCloudAgents } from '../client/cloud-agents/useWorkingCloudAgents.ts';
 import { useClient } from '../client/useClient.tsx';
@@ -25,6 +26,15 @@ export function attentionStateOf({ task, dot, isWorking }: MarkedThread<ListedTa
   if (task.status === 'done') return 'done';
   return isWorking ? 'working' : 'idle';
 }
+
+export const trayFactsOf = ({ task, dot, isWorking }: MarkedThread): ThreadTrayFacts => ({
+  id: task.id,
+  isPinned: task.pinnedAtMs !== undefined,
+  isBlocked: dot === 'blocked',
+  isUnread: task.unreadEntryId !== undefined,
+  isWorking,
+  lastMessageAtMs: Math.max(task.updatedAtMs, task.unreadAtMs ?? 0),
+});
 
 const noTasks: readonly AgentTask[] = [];
 

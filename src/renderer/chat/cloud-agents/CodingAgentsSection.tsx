@@ -3,8 +3,10 @@ import {
   parseCodebasePullUrl,
   parseGithubPullUrl,
 } from '../../../foundation/model/links/pullRequestLinks.ts';
+import { useThreadsTray } from '../../client/activity/useThreadsTray.ts';
 import { type CodingAgentRow, useCodingAgentRows } from '../../client/cloud-agents/codingAgentRows.ts';
 import { useOpenCloudAgent } from '../../client/cloud-agents/openCloudAgent.ts';
+import type { CloudAgentOpenTarget } from '../../client/cloud-agents/openTarget.ts';
 import { useCloudAgentInfos } from '../../client/cloud-agents/useCloudAgentInfos.ts';
 import { usePullRequestOpener } from '../../client/links/pullRequestOpener.ts';
 import { pullRequestLabel } from '../../client/rich-text/referenceNodes.ts';
@@ -31,40 +33,32 @@ import { type PullRequestCandidate, pullRequestCandidatesOf } from './pullReques
 import { runDisplayOf } from './runDisplay.ts';
 import { ThreadLead } from './ThreadLead.tsx';
 
-/** So many show until the list is unfolded. */
+/** So many pull requests show until the list is unfolded. */
 const FEW = 3;
+
+const trayFactsOf = ({ bcId: id, isWorking, lastActivityAtMs }: CodingAgentRow) => ({
+  id,
+  isWorking,
+  lastMessageAtMs: lastActivityAtMs ?? 0,
+});
 
 /** The coding runs of a Bot's conversation, and the pull requests that it is about. Without any, there is no section. */
 export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
   const say = useTranslate();
-  const [runsHeadingId, prsHeadingId] = [useId(), useId()];
+  const prsHeadingId = useId();
   const { transcript } = useClient();
   const chat = transcript.snapshotsFor(agent.id, { sessionId: useMainSessionId(agent.id) });
   const { launches, runIds } = useStoreSelector(chat, ({ entries }) => {
     const byId = new Map(entries.flatMap((entry) => launchIn(entry) ?? []).map((one) => [one.bcId, one]));
     return { launches: [...byId.values()].reverse(), runIds: cloudAgentRunIdsOf(entries, false) };
   });
-  const { rows } = useCodingAgentRows(agent.id, launches, say(text.unnamedRun));
+  const { rows, isPainted } = useCodingAgentRows(agent.id, launches, say(text.unnamedRun));
   const { infos } = useCloudAgentInfos(runIds);
   const pullRequests = useStoreSelector(chat, ({ entries }) => pullRequestCandidatesOf(entries, infos));
-  const { isExpanded, setExpanded } = useCodingExpanded(agent.id);
   const [showsAllPullRequests, setShowsAllPullRequests] = useState(false);
   return (
     <>
-      {rows.length > 0 && (
-        <InfoPaneSection heading={say(text.codingAgents)} headingId={runsHeadingId}>
-          <InfoPaneCardList labelledBy={runsHeadingId}>
-            {(isExpanded ? rows : rows.slice(0, FEW)).map((row) => (
-              <RunRow key={row.bcId} row={row} />
-            ))}
-          </InfoPaneCardList>
-          {rows.length > FEW && (
-            <InfoPaneShowMoreButton isExpanded={isExpanded} onClick={() => setExpanded(!isExpanded)}>
-              {isExpanded ? say(text.showFewer) : say(text.showAll, { count: rows.length })}
-            </InfoPaneShowMoreButton>
-          )}
-        </InfoPaneSection>
-      )}
+      {isPainted && <RunsTray agentId={agent.id} rows={rows} />}
       {pullRequests.length > 0 && (
         <InfoPaneSection heading={say(text.pullRequests)} headingId={prsHeadingId}>
           <InfoPaneCardList labelledBy={prsHeadingId}>
@@ -86,24 +80,56 @@ export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
   );
 }
 
-function RunRow({ row }: { row: CodingAgentRow }) {
+/** The runs that matter now, then on request those of the last days. */
+function RunsTray({ agentId, rows }: { agentId: string; rows: readonly CodingAgentRow[] }) {
+  const say = useTranslate();
+  const headingId = useId();
+  const [isHeld, setIsHeld] = useState(false);
+  const { isExpanded, setExpanded } = useCodingExpanded(agentId);
+  const { active, overflow } = useThreadsTray(agentId, rows, trayFactsOf, isHeld);
+  const count = active.length + overflow.length;
+  if (count === 0) return null;
+  return (
+    <InfoPaneSection heading={say(text.codingAgents)} headingId={headingId}>
+      <div onPointerEnter={() => setIsHeld(true)} onPointerLeave={() => setIsHeld(false)}>
+        <InfoPaneCardList labelledBy={headingId}>
+          {(isExpanded ? [...active, ...overflow] : active).map((row) => (
+            <RunRow key={row.bcId} agentId={agentId} row={row} />
+          ))}
+        </InfoPaneCardList>
+        {overflow.length > 0 && (
+          <InfoPaneShowMoreButton isExpanded={isExpanded} onClick={() => setExpanded(!isExpanded)}>
+            {isExpanded ? say(text.showFewer) : say(text.showAll, { count })}
+          </InfoPaneShowMoreButton>
+        )}
+      </div>
+    </InfoPaneSection>
+  );
+}
+
+function RunRow({ agentId, row }: { agentId: string; row: CodingAgentRow }) {
   const texts = useTexts();
   const { say } = texts;
   const nowMs = useNowMs();
-  const openRun = useOpenCloudAgent();
-  const openTarget = useStore(useClient().cloudAgentOpenTarget.snapshots);
+  const { agentTasks, cloudAgentOpenTarget } = useClient();
+  const openTarget = useStore(cloudAgentOpenTarget.snapshots);
+  const openCloudAgent = useOpenCloudAgent();
   const { bcId, name, isWorking, info, lastActivityAtMs } = row;
   const age = lastActivityAtMs === null ? '' : formatRelativeTime(texts, lastActivityAtMs, { nowMs });
   const state = say(runDisplayOf(info ?? null).label);
+  const open = (target?: CloudAgentOpenTarget) => {
+    agentTasks.noteThreadOpened({ agentId, taskId: bcId });
+    openCloudAgent(bcId, target);
+  };
   return (
     <InfoPaneRow
       lead={<ThreadLead cloudAgentBcId={bcId} isWorking={isWorking} name={name} />}
       title={name}
       meta={age ? `${state} · ${age}` : state}
       end="external"
-      onOpen={() => openRun(bcId)}
+      onOpen={() => open()}
       trailing={
-        <CloudAgentOpenMenu openTarget={openTarget} onOpen={() => openRun(bcId, openTarget)}>
+        <CloudAgentOpenMenu openTarget={openTarget} onOpen={() => open(openTarget)}>
           <IconButton icon="dots-3-horizontal" variant="ghost" size="sm" aria-label={say(text.actions)} />
         </CloudAgentOpenMenu>
       }

@@ -51,8 +51,9 @@ export function createThreadOpener(deps: OpenThreadDeps) {
     selection.select(agentId, { sessionId: '' });
     if (isFromBoard) tasksView.show('board');
   }
+  const noteThreadOpened = (thread: ThreadRef) => void openedAtMs.set(threadKeyOf(thread), clock.now());
   function openThread({ agentId, taskId }: ThreadRef): void {
-    openedAtMs.set(threadKeyOf({ agentId, taskId }), clock.now());
+    noteThreadOpened({ agentId, taskId });
     const isFromBoard = tasksView.snapshots.get() !== 'closed';
     selection.select(agentId, { sessionId: sessionOfThread(roster.agentNow(agentId), taskId) });
     if (isFromBoard) tasksView.show('thread');
@@ -64,6 +65,8 @@ export function createThreadOpener(deps: OpenThreadDeps) {
   return {
     openThread,
     closeThread,
+    /** Also for a coding run, which opens outside of the app. */
+    noteThreadOpened,
     lastOpenedAtMs: (thread: ThreadRef): number | null => openedAtMs.get(threadKeyOf(thread)) ?? null,
     /**
      * Closes the thread at once. After a failure it opens again, unless the user has gone elsewhere, or writes by now: the

@@ -1,23 +1,28 @@
 import { useState } from 'react';
-import { structuralEquals } from '../../foundation/resources/structuralEquals.ts';
-import { useMainSessionId } from '../client/selection/useViewedSessionId.ts';
-import { useClient } from '../client/useClient.tsx';
-import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
-import { arrangeThreads, placeThreads } from './threadTray.ts';
-import type { MarkedThread } from './useThreads.ts';
+import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useMainSessionId } from '../selection/useViewedSessionId.ts';
+import { useClient } from '../useClient.tsx';
+import { arrangeThreads, placeThreads, type ThreadTrayFacts } from './threadTray.ts';
 
 /**
  * Threads are placed once for each showing, and again when the conversation has loaded. While the tray is held, no row
  * comes or changes its place.
  */
-export function useThreadsTray(agentId: string, threads: readonly MarkedThread[], isHeld: boolean) {
+export function useThreadsTray<Thread>(
+  agentId: string,
+  threads: readonly Thread[],
+  factsOf: (thread: Thread) => ThreadTrayFacts,
+  isHeld: boolean,
+): { active: Thread[]; overflow: Thread[] } {
   const { agentTasks, clock, transcript } = useClient();
   const conversation = transcript.conversationFor(agentId, { sessionId: useMainSessionId(agentId) });
   const isSettled = useStoreSelector(conversation, ({ loadState }) => loadState !== 'loading');
+  const facts = threads.map(factsOf);
   const place = () => ({
     isSettled,
     placement: placeThreads(
-      threads,
+      facts,
       conversation.get().entries,
       (taskId) => agentTasks.lastOpenedAtMs({ agentId, taskId }),
       clock.now(),
@@ -25,9 +30,10 @@ export function useThreadsTray(agentId: string, threads: readonly MarkedThread[]
   });
   const [placed, setPlaced] = useState(place);
   if (!isHeld && placed.isSettled !== isSettled) setPlaced(place());
-  const arranged = arrangeThreads(threads, placed.placement);
+  const arranged = arrangeThreads(facts, placed.placement);
   const [shown, setShown] = useState(arranged);
   if (!isHeld && !structuralEquals(shown, arranged)) setShown(arranged);
-  const threadsOf = (ids: string[]) => ids.flatMap((id) => threads.find(({ task }) => task.id === id) ?? []);
+  const threadsOf = (ids: string[]) =>
+    ids.flatMap((id) => threads.filter((_, index) => facts[index]?.id === id));
   return { active: threadsOf(shown.active), overflow: threadsOf(shown.overflow) };
 }

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { DAY_MS } from '../../../foundation/timing/durations.ts';
+import { arrangeThreads, placeThreads, type ThreadTrayFacts } from './threadTray.ts';
+
+const NOW = 30 * DAY_MS;
+const at = (id: string, days: number, more?: Partial<ThreadTrayFacts>): ThreadTrayFacts => ({
+  id,
+  isWorking: false,
+  lastMessageAtMs: NOW - days * DAY_MS,
+  ...more,
+});
+const said = { kind: 'message', content: '', timestampMs: NOW } as const;
+
+test('the tray keeps what moved or was touched lately, and takes up what needs the user', () => {
+  const threads = [at('fresh', 0.5), at('touched', 20), at('asked', 20), at('older', 3), at('stale', 20)];
+  const conversation: TranscriptEntry[] = [
+    { ...said, id: '1', taskId: 'touched' },
+    { ...said, id: '2', toAgent: { id: 'asked' } },
+  ];
+  const placement = placeThreads(threads, conversation, () => null, NOW);
+  expect(arrangeThreads(threads, placement)).toEqual({
+    active: ['fresh', 'touched', 'asked'],
+    overflow: ['older'],
+  });
+  const changed = [at('stale', 20, { isBlocked: true }), at('older', 3, { isWorking: true }), at('came', 20)];
+  expect(arrangeThreads(changed, placement).active).toEqual(['stale', 'older', 'came']);
+});
