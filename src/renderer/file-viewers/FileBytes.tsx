@@ -6,6 +6,7 @@ import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { Button } from '../platform/ui-kit/buttons/Button.tsx';
 import { DownloadAction } from './FileFrame.tsx';
 import { text } from './messages.ts';
+import { useNoteFileLoad } from './noteFileLoad.ts';
 import type { ShownFile } from './shownFile.ts';
 
 export interface FileBytesProps {
@@ -26,6 +27,7 @@ function LoadedBytes({ file, loading, tooLarge, children, onRetry }: FileBytesPr
   const say = useTranslate();
   const { path, agentId, sizeBytes } = file;
   const load = useFileLoad({ read: 'bytes', path, agentId }, sizeBytes);
+  useNoteFileLoad(load);
   if (!load) return <FileViewerLoading label={say(loading)} />;
   if (load.read !== 'bytes' || 'isFailed' in load) return <UnreadFile onRetry={onRetry} />;
   const { bytes, size } = load;

@@ -1,5 +1,9 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { CardStage } from '../chat/stage/CardStage.tsx';
+import {
+  type ArtifactLoadStatus,
+  useCloudAgentArtifactStages,
+} from '../client/cloud-agents/useArtifactStages.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useDownload } from '../media/files/useFileActions.ts';
 import { FileKindIcon } from '../platform/app-kit/icons/FileKindIcon.tsx';
@@ -14,6 +18,7 @@ import { FileFindOverlay } from './find/FileFindOverlay.tsx';
 import { text } from './messages.ts';
 import { leaveSearch } from './find/leaveSearch.ts';
 import { selectWholeText } from '../platform/behaviours/selectWholeText.ts';
+import { NoteFileLoadContext } from './noteFileLoad.ts';
 import type { ShownFile } from './shownFile.ts';
 import { InFileStageContext, TextDownloadButton } from './TextDownloadButton.tsx';
 import { useReadingPlace } from './useReadingPlace.ts';
@@ -35,6 +40,8 @@ export function FileFrame({ file, sheetIndex = 0, tools, find, children }: FileF
   const { name, kind, path, onClose } = file;
   const isMac = useClient().desktop.initialEnvironment.platform === 'mac';
   const frame = useRef<HTMLDivElement>(null);
+  const [load, noteLoad] = useState<ArtifactLoadStatus>('pending');
+  useCloudAgentArtifactStages(file.agentId, path, load);
   useReadingPlace(frame, JSON.stringify([file.agentId, path, sheetIndex]), find);
   return (
     <CardStage
@@ -61,7 +68,9 @@ export function FileFrame({ file, sheetIndex = 0, tools, find, children }: FileF
           if (find) leaveSearch(event, find.close);
         }}
       >
-        <InFileStageContext value>{children}</InFileStageContext>
+        <InFileStageContext value>
+          <NoteFileLoadContext value={noteLoad}>{children}</NoteFileLoadContext>
+        </InFileStageContext>
         {find && <FileFindOverlay {...{ find, frame }} />}
       </div>
     </CardStage>

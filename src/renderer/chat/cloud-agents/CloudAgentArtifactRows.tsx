@@ -1,14 +1,10 @@
-import { useState } from 'react';
 import type { CloudAgentArtifact } from '../../../contracts/coordinator/cloudAgents.ts';
 import { fileKindOf } from '../../../foundation/model/files/fileKinds.ts';
-import { useCloudAgentArtifactStages } from '../../client/cloud-agents/useArtifactStages.ts';
 import { type Attachment, isTile } from '../../media/attachment.ts';
 import { FileAttachmentChip } from '../../media/files/FileAttachmentChip.tsx';
 import { useOpenLightbox } from '../../media/MediaSurface.tsx';
-import { useShownMedia } from '../../media/resolution/useShownMedia.ts';
 import { MediaTile } from '../../media/tiles/MediaTile.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useTranscriptInteractions } from '../entry-views/pieces/TranscriptInteractions.tsx';
 import './artifactRows.css';
 import { text } from './messages.ts';
 
@@ -23,7 +19,6 @@ const attachmentOf = ({ path, boxPath, sizeBytes }: CloudAgentArtifact): Attachm
 export function CloudAgentArtifactRows({ artifacts }: { artifacts: readonly CloudAgentArtifact[] }) {
   const say = useTranslate();
   const openLightbox = useOpenLightbox();
-  const [opened, setOpened] = useState<string | null>(null);
   const attachments = artifacts.map(attachmentOf);
   const items = attachments.filter(isTile);
   return (
@@ -35,10 +30,7 @@ export function CloudAgentArtifactRows({ artifacts }: { artifacts: readonly Clou
               key={item.source}
               attachment={item}
               edgePx={TILE_PX}
-              onOpen={() => {
-                setOpened(item.source);
-                openLightbox({ items, startIndex });
-              }}
+              onOpen={() => openLightbox({ items, startIndex })}
             />
           ))}
         </div>
@@ -48,19 +40,6 @@ export function CloudAgentArtifactRows({ artifacts }: { artifacts: readonly Clou
         .map(({ source, name, byteSize }) => (
           <FileAttachmentChip key={source} filePath={source} name={name} byteSize={byteSize} />
         ))}
-      {opened && <OpenedArtifact source={opened} />}
     </div>
   );
-}
-
-/** Tells how the opening went. */
-function OpenedArtifact({ source }: { source: string }) {
-  const { agentId } = useTranscriptInteractions();
-  const { phase } = useShownMedia(source);
-  useCloudAgentArtifactStages(
-    agentId,
-    source,
-    phase === 'ready' ? 'ready' : phase === 'failed' ? 'retryable' : 'pending',
-  );
-  return null;
 }

@@ -12,6 +12,7 @@ import { FileFrame } from '../FileFrame.tsx';
 import { createFileFind, type FileFind } from '../find/fileFind.ts';
 import { MarkdownFileView } from '../markdown/MarkdownFileView.tsx';
 import { text } from '../messages.ts';
+import { useNoteFileLoad } from '../noteFileLoad.ts';
 import { ReadingArea } from '../ReadingArea.tsx';
 import { type ShownFile, tellingNameOf } from '../shownFile.ts';
 import { TextBlocksBody } from './TextBlocksBody.tsx';
@@ -68,6 +69,7 @@ function LoadedStart({ onRetry, ...props }: BodyProps & { onRetry(): void }) {
   const { file } = props;
   const { path, agentId } = file;
   const load = useFileLoad({ read: 'text', path, agentId });
+  useNoteFileLoad(load);
   if (!load) return <FileViewerLoading label={say(text.loadingFile)} />;
   if (load.read !== 'text' || 'isFailed' in load) return <UnreadFile onRetry={onRetry} />;
   const { text: read } = load;

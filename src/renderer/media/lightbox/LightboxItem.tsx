@@ -1,5 +1,8 @@
 import { type RefObject, useImperativeHandle, useRef, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
+import { useCloudAgentArtifactStages } from '../../client/cloud-agents/useArtifactStages.ts';
+import { useClient } from '../../client/useClient.tsx';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { usePanZoom } from '../../platform/app-kit/pan-zoom/usePanZoom.ts';
 import { FITTED_UP_TO } from '../../platform/app-kit/pan-zoom/zoom.ts';
@@ -29,6 +32,8 @@ export interface LightboxItemProps {
   keysRef: RefObject<((event: KeyboardEvent) => void) | null>;
   onClose(): void;
 }
+
+const ARTIFACT_STATUSES = { loading: 'pending', ready: 'ready', failed: 'retryable' } as const;
 
 const sizeOf = (media: ReadyMedia | null | undefined) =>
   media?.width && media.height ? { width: media.width, height: media.height } : null;
@@ -61,6 +66,8 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     found.phase === 'failed' && found.standIn
       ? ({ phase: 'loading', standIn: found.standIn } as const)
       : found;
+  const agentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
+  useCloudAgentArtifactStages(agentId ?? undefined, source, ARTIFACT_STATUSES[shown.phase]);
   const media = shown.phase === 'ready' ? shown.media : shown.phase === 'loading' ? shown.standIn : null;
   const size = sizeOf(media);
   if (size && (size.width !== contentSize.width || size.height !== contentSize.height)) setContentSize(size);

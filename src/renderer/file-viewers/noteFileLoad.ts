@@ -1,0 +1,21 @@
+import { createContext, use, useEffect } from 'react';
+import type { ArtifactLoadStatus } from '../client/cloud-agents/useArtifactStages.ts';
+import type { BytesLoad, TextLoad } from '../media/files/fileLoad.ts';
+
+/** Tells a file's frame how the file loads. The frame stays through another try, and reports what came of it. */
+export const NoteFileLoadContext = createContext<(status: ArtifactLoadStatus) => void>(() => {});
+
+function statusOf(load: TextLoad | BytesLoad | null): ArtifactLoadStatus {
+  if (!load) return 'pending';
+  if ('isFailed' in load) return 'retryable';
+  const { status } = load.read === 'text' ? load.text : load.bytes;
+  if (status === 'missing') return 'failed';
+  // Of a long text, the start is read next.
+  return status === 'too-large' ? 'retryable' : 'ready';
+}
+
+export function useNoteFileLoad(load: TextLoad | BytesLoad | null): void {
+  const note = use(NoteFileLoadContext);
+  const status = statusOf(load);
+  useEffect(() => note(status), [note, status]);
+}
