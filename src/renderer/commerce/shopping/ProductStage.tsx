@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { CardAsk } from '../../chat/cards/actions/askAgent.ts';
 import type { CardPosition } from '../../chat/cards/cardKind.ts';
 import type { ShoppingPick } from '../../chat/cards/shopping/picks.ts';
@@ -7,7 +7,9 @@ import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { ShoppingProductDetail, type ShoppingProductDetailProps } from './detail/ShoppingProductDetail.tsx';
 import { text } from './messages.ts';
+import { useProductFlight } from './photos/useProductFlight.ts';
 import { ProductGallery } from './ProductGallery.tsx';
+import { ScrolledView } from './ScrolledView.tsx';
 import { SimilarProducts } from './SimilarProducts.tsx';
 
 interface ShownProduct {
@@ -48,12 +50,18 @@ export function ProductStage(props: ProductStageProps) {
   const shownId = view.product?.pick.product.id ?? '';
   /** By product, since whoever comes back from another one means to find theirs as they left it. */
   const [choices, setChoices] = useState<ReadonlyMap<string, Selection>>(new Map());
+  const shownView = useRef<HTMLDivElement>(null);
+  const flight = useProductFlight(shownView);
   const open = (pick: ShoppingPick, isOfCard: boolean) =>
-    setTrail([...trail, { product: { pick, selection: pick.variant.options, isOfCard } }]);
+    flight.open(pick.product.id, () =>
+      setTrail([...trail, { product: { pick, selection: pick.variant.options, isOfCard } }]),
+    );
 
-  const back = trail.length > 1 ? () => setTrail(trail.slice(0, -1)) : undefined;
+  const back = trail.length > 1 ? () => flight.close(shownId, () => setTrail(trail.slice(0, -1))) : undefined;
   const all = () =>
-    setTrail([{ product: null, ...(view.product && { focusId: view.product.pick.product.id }) }]);
+    flight.close(shownId, () =>
+      setTrail([{ product: null, ...(view.product && { focusId: view.product.pick.product.id }) }]),
+    );
   const leadsToAll = view.product !== null && picks.length > 1 && (!back || trail.at(-2)?.product === null);
   const arrow = leadsToAll
     ? { label: say(text.backToAll), goBack: all }
@@ -61,27 +69,28 @@ export function ProductStage(props: ProductStageProps) {
 
   return (
     <CardStage {...{ title, subtitle, arrow, onClose }} actions={cartButton} onBack={back}>
-      {view.product ? (
-        <OneProduct
-          key={shownId}
-          {...{ agentId, canTryOn, hasCart, ask }}
-          shown={view.product}
-          at={view.product.isOfCard ? at : null}
-          chosen={choices.get(shownId) ?? null}
-          onChoose={(chosen) => setChoices(new Map(choices).set(shownId, chosen))}
-          onOpenSimilar={(pick) => open(pick, false)}
-        />
-      ) : (
-        <ProductGallery
-          label={title}
-          products={picks.map(({ product }) => product)}
-          focusProductId={view.focusId}
-          onOpenProduct={({ id }) => {
-            const pick = picks.find(({ product }) => product.id === id);
-            if (pick) open(pick, true);
-          }}
-        />
-      )}
+      <ScrolledView key={shownId} ref={shownView}>
+        {view.product ? (
+          <OneProduct
+            {...{ agentId, canTryOn, hasCart, ask }}
+            shown={view.product}
+            at={view.product.isOfCard ? at : null}
+            chosen={choices.get(shownId) ?? null}
+            onChoose={(chosen) => setChoices(new Map(choices).set(shownId, chosen))}
+            onOpenSimilar={(pick) => open(pick, false)}
+          />
+        ) : (
+          <ProductGallery
+            label={title}
+            products={picks.map(({ product }) => product)}
+            focusProductId={view.focusId}
+            onOpenProduct={({ id }) => {
+              const pick = picks.find(({ product }) => product.id === id);
+              if (pick) open(pick, true);
+            }}
+          />
+        )}
+      </ScrolledView>
     </CardStage>
   );
 }
