@@ -124,7 +124,7 @@ function BuyNowActions({ pick: { source, variant, offer }, ask }: { pick: Shoppi
   const isSoldOut = isOutOfStock(offer);
   return (
     <>
-      <CartControl purchase={purchase} />
+      <CartControl purchase={purchase} look="label" />
       <Button variant="primary" disabled={isSoldOut} onClick={() => ask('buy_now', buyRequestText(purchase))}>
         {say(isSoldOut ? text.outOfStock : text.buyNow)}
       </Button>

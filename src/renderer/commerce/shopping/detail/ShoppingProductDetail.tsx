@@ -19,7 +19,7 @@ import { text } from './messages.ts';
 import { OptionPickers } from './OptionPickers.tsx';
 import './productDetail.css';
 import { ProductMedia } from './ProductMedia.tsx';
-import { ProductSections } from './sections.tsx';
+import { NamesNote, ProductSections } from './sections.tsx';
 import { notifyRequestText, shownPurchaseOf, withShownChoices } from './shownPurchase.ts';
 
 export interface ShoppingProductDetailProps {
@@ -75,13 +75,16 @@ export function ShoppingProductDetail({
   );
   const { priced, toBuy, storeOffer } = shownPurchaseOf(product, selection, initialOffer);
   const { title, rating, productId } = product;
+  const variant = variantOf({ product, selection });
+  const otherShops = new Set(variant?.offers.map(({ seller }) => seller));
+  if (storeOffer) otherShops.delete(storeOffer.seller);
 
   return (
     <div className="tamb-product-detail">
       <ProductMedia
         {...{ agentId, title, selection }}
         choice={JSON.stringify(chosen)}
-        photos={productImagesFor(product, variantOf({ product, selection }), selection)}
+        photos={productImagesFor(product, variant, selection)}
         tryOnKey={
           canTryOn && product.canTryOn && productKey && productId ? { ...productKey, productId } : null
         }
@@ -129,7 +132,7 @@ export function ShoppingProductDetail({
         <BuyArea
           canBuy={toBuy !== null}
           storeOffer={storeOffer}
-          cartControl={hasCart && priced && <CartControl purchase={priced} size="lg" />}
+          cartControl={hasCart && priced && <CartControl purchase={priced} look="label" size="lg" />}
           onBuy={
             ask &&
             toBuy &&
@@ -141,6 +144,7 @@ export function ShoppingProductDetail({
           onNotify={ask && (() => ask(notifyRequestText(product, selection, storeOffer)))}
           onOpenStorePage={openLink}
         />
+        <NamesNote names={[...otherShops]} />
         <ProductSections product={product} />
         {children}
       </div>

@@ -2,6 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   buyNow: 'Buy now',
+  alsoAt: 'Also at {list}',
   notify: 'Tell me when it’s back',
   soldOut: 'Out of stock',
   unpriced: 'See the price in the shop',

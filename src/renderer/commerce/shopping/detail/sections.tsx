@@ -2,11 +2,22 @@ import type { Product } from '../../../../card-formats/shopping/product.ts';
 import { RatingStars } from '../../../chat/cards/products/ProductParts.tsx';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { StageSection } from '../../stage-parts/StageSection.tsx';
 import { text } from './messages.ts';
+
+/** Other shops that have the product. */
+export function NamesNote({ names }: { names: readonly string[] }) {
+  const { say, locale } = useTexts();
+  if (names.length === 0) return null;
+  return (
+    <KitText as="p" level="label" color="secondary">
+      {say(text.alsoAt, { list: new Intl.ListFormat(locale).format(names) })}
+    </KitText>
+  );
+}
 
 /** All that explains a product. What isn't known has no section. */
 export function ProductSections({ product }: { product: Product }) {
