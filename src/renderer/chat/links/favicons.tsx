@@ -1,8 +1,8 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import './favicons.css';
-import { useFaviconAddress, useLinkPreviewRecord } from './linkPreviewFacts.ts';
+import { LinkPreviewsContext, useFaviconAddress, useLinkPreviewRecord } from './linkPreviewFacts.ts';
 
 const SIZES_PX = { sm: 14, md: 16, lg: 20 };
 export type FaviconSize = keyof typeof SIZES_PX;
@@ -57,8 +57,18 @@ interface FaviconImageProps {
 export const FaviconImage = ({ src, url, size }: FaviconImageProps) =>
   src ? <FaviconMark src={src} size={size} /> : <SiteFavicon url={url} size={size} />;
 
-/** Has the host ask the site for its icon. */
-export function SmallSiteFavicon({ url }: { url: string }) {
+/** A site by its own icon or its favicon, which the host asks it for. */
+export function SiteIcon({ url, size }: { url: string; size: FaviconSize }) {
+  const links = useContext(LinkPreviewsContext)?.linkMetadata;
+  const page = URL.parse(url);
+  // One answer serves all pages of a site.
+  const site = page?.protocol === 'https:' ? page.origin : undefined;
+  useEffect(() => {
+    if (site) links?.load(site);
+  }, [links, site]);
+  const known = useLinkPreviewRecord(site);
   const address = useFaviconAddress(url);
-  return address ? <FaviconMark {...address} size="sm" /> : <SiteFavicon url={url} size="sm" />;
+  const src = known?.siteIconDataUrl ?? known?.faviconDataUrl;
+  if (src) return <FaviconMark key={src} src={src} size={size} />;
+  return address ? <FaviconMark {...address} size={size} /> : <SiteFavicon url={url} size={size} />;
 }

@@ -4,14 +4,14 @@ import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIc
 import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { SmallSiteFavicon } from '../../links/favicons.tsx';
+import { SiteIcon } from '../../links/favicons.tsx';
 import type { ProductPicture, ProductRating, ProductView } from '../shopping/shoppingFacts.ts';
 import { text } from './messages.ts';
 import { ProductPhoto } from './ProductImage.tsx';
 
 export const StoreName = ({ store }: { store: ProductView['store'] }) => (
   <span className="tamb-product-store">
-    <SmallSiteFavicon url={store.siteUrl} />
+    <SiteIcon url={store.siteUrl} size="sm" />
     <bdi>{store.name}</bdi>
   </span>
 );
