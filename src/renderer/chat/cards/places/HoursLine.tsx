@@ -40,15 +40,17 @@ export function HoursLine({ state, parts, level = 'label', id }: HoursLineProps)
 export function PlaceHoursLine({
   entry: { place, toldAtMs, extraFact },
   nowMs,
+  level,
 }: {
   entry: PlaceEntry;
   nowMs: number;
-}) {
+} & Pick<HoursLineProps, 'level'>) {
   const texts = useTexts();
   const state = openStateOf(place, weekOf(place, nowMs, texts.locale), nowMs, toldAtMs);
   return (
     <HoursLine
       state={state}
+      {...(level && { level })}
       parts={[hoursTextsOf(texts).detailText(nextChangeOf(place, state, nowMs)), extraFact]}
     />
   );

@@ -110,7 +110,7 @@ const PlaceFace = memo(function PlaceFace({
           </KitText>
           {layout === 'rows' && photo && <PhotoCredit photo={photo} />}
         </span>
-        <PlaceHoursLine entry={entry} nowMs={nowMs} />
+        <PlaceHoursLine entry={entry} nowMs={nowMs} level={layout === 'column' ? 'body1' : 'label'} />
         {layout === 'column' && <SummaryLine entry={entry} />}
       </span>
     </>

@@ -52,9 +52,10 @@ export function usePlaceKindText({ place, category }: PlaceEntry): string {
     .join(' · ');
 }
 
+/** In a list that has the room. */
 export const SummaryLine = ({ entry: { summary } }: { entry: PlaceEntry }) =>
   summary && (
-    <KitText level="label" color="tertiary" truncate>
+    <KitText level="body1" color="tertiary" truncate>
       <bdi>{summary}</bdi>
     </KitText>
   );

@@ -25,12 +25,15 @@ export interface TravelTilesProps<Item> {
   onOpen(item: Item, invoker: HTMLElement): void;
   /** The pointer or the focus has come to a tile. */
   onPoint?(id: string): void;
+  /** Controls of the tile's own, over its photo. */
+  actionsOf?(id: string): ReactNode;
 }
 
 const attachStrip = (strip: HTMLElement | null) => (strip ? attachHorizontalWheelScroll(strip) : undefined);
 
 export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps<Item>) {
-  const { label, items, tileOf, layout, placeholderIcon, focus, openHint, onOpen, onPoint } = props;
+  const { label, items, tileOf, layout, placeholderIcon, focus, openHint, onOpen, onPoint, actionsOf } =
+    props;
   return (
     <div className="tamb-travel-tiles">
       <ul
@@ -64,6 +67,7 @@ export function TravelTiles<Item extends { id: string }>(props: TravelTilesProps
                 </KitText>
                 {lines}
               </button>
+              {actionsOf && <span className="tamb-travel-tile__actions">{actionsOf(item.id)}</span>}
             </li>
           );
         })}
