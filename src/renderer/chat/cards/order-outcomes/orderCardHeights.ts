@@ -16,6 +16,8 @@ import { type ReceiptStatus, receiptOrderOf, receiptStatusOf } from './receiptSt
 import { stayBookingStepsOf, stayFactsOf } from './stayTexts.ts';
 
 const HEADLINE_CHARACTERS = 90;
+const FACT_CHARACTERS = 46;
+const STEP_CHARACTERS = 55;
 const CONTACT_PX = 60;
 const HEADER_PX = 58;
 /** The one line that is left of an answered order. */
@@ -77,11 +79,23 @@ export function receiptPlaceholderHeight(receipt: Receipt): number {
 
 function stayReceiptPlaceholderHeight(stay: BookedStay, status: ReceiptStatus): number {
   if (status.kind === 'placed') return stayFactsHeight(stay);
-  return stackedRows(stayBookingStepsOf(stay, true, texts.get()));
+  const steps = stayBookingStepsOf(stay, true, texts.get());
+  return stackedRows(steps.map(({ label, detail = '' }) => wrappedRowHeight(label, detail, STEP_CHARACTERS)));
 }
 
 const stayFactsHeight = (stay: BookedStay) =>
-  stackedRows(stayFactsOf(stay, texts.get()), cardRowHeight(1, cardMeasures.thumbnailPx));
+  stackedRows([
+    cardRowHeight(1, cardMeasures.thumbnailPx),
+    ...stayFactsOf(stay, texts.get()).map(({ title, detail }) =>
+      wrappedRowHeight(title, detail, FACT_CHARACTERS),
+    ),
+  ]);
 
-const stackedRows = (rows: readonly { detail?: string }[], firstPx = 0) =>
-  stackedHeight([firstPx, ...rows.map(({ detail }) => cardRowHeight(detail ? 1 : 0))], cardMeasures.rulePx);
+const stackedRows = (rowsPx: readonly number[]) => stackedHeight(rowsPx, cardMeasures.rulePx);
+
+/** These rows wrap where others are cut off. */
+function wrappedRowHeight(title: string, detail: string, characters: number): number {
+  const { linePx, smallLinePx } = cardMeasures;
+  const furtherTitlePx = (countLinesByColumns(title, characters) - 1) * linePx;
+  return cardRowHeight(furtherTitlePx / smallLinePx + (detail ? countLinesByColumns(detail, characters) : 0));
+}

@@ -3,6 +3,7 @@ import { ORDER_CANCEL_ANSWER, orderAnswerOf } from '../../../../card-formats/ord
 import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { reply, sent } from '../../rows/testing/sampleEntries.ts';
 import { lineItemSummaryOf } from './lineItems.ts';
+import { receiptPlaceholderHeight } from './orderCardHeights.ts';
 import { receiptsIndexOf } from './receipts.ts';
 import { receiptOrderOf, receiptStatusOf } from './receiptStatus.ts';
 
@@ -101,4 +102,23 @@ test('a subtotal is summed in minor units, and only beside charges', () => {
   const charges = [{ kind: 'shipping' as const, label: 'Post', amount: { amount: 5, currency: 'EUR' } }];
   expect(lineItemSummaryOf({ items, charges })).toMatchObject({ count: 4, subtotalCents: 30 });
   expect(lineItemSummaryOf({ items, charges: [] })?.subtotalCents).toBeNull();
+});
+
+test('a stay’s receipt is taller where the name of the room needs further lines', () => {
+  const { stay } = sampleCards.hotel_detail;
+  const heightOf = (roomName: string, outcome: string) =>
+    receiptPlaceholderHeight({
+      orderEntry,
+      order: {
+        merchant: { name: 'Alder' },
+        items: [],
+        charges: [],
+        stay: { stay, roomName, board: 'room_only', hotel: { name: 'Alder' }, cancellation: { refunds: [] } },
+      },
+      purchase: { ...sampleCards.purchase, outcome },
+    } as never);
+  for (const outcome of ['placed', 'unconfirmed'])
+    expect(heightOf('Double room '.repeat(12), outcome)).toBeGreaterThanOrEqual(
+      heightOf('Double room', outcome) + 2 * 16,
+    );
 });
