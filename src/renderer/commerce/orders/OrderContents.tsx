@@ -10,6 +10,7 @@ import { CardRows } from '../../chat/cards/kit/CardRows.tsx';
 import { TravelOrderContact } from '../../chat/cards/travel/orderLines.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
+import { Message } from '../../platform/messages/Message.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
@@ -187,7 +188,17 @@ function FareSection({ order }: { order: Order }) {
       {flights.length > 0 && (
         <CardSection data-flight-order-extras>
           <KitText as="p" level="label" color="secondary" className="tamb-order__step">
-            <Icon name="info" size="sm" aria-hidden /> {say(text.extras, { site: siteOfOrder(order) })}
+            <Icon name="info" size="sm" aria-hidden />{' '}
+            <span>
+              <Message
+                id={text.extras}
+                values={{ site: siteOfOrder(order) }}
+                components={{
+                  0: <b className="tamb-order__mark" />,
+                  1: <bdi className="tamb-order__mark" />,
+                }}
+              />
+            </span>
           </KitText>
           {mayPartChild && (
             <KitText

@@ -46,7 +46,7 @@ export const text = defineMessages({
   guests: 'Guests: {names}',
   priceHolds: '{minutes, plural, one {Price good for # minute} other {Price good for # minutes}}',
   priceExpired: 'This price has expired',
-  extras: 'Seats and extra bags aren’t included. Add them on {site} after booking.',
+  extras: '<0>Seats and extra bags aren’t included.</0> Add them on <1>{site}</1> after booking.',
   seating: 'With this fare, a child may be seated away from you.',
 
   receipt: 'Receipt from {merchant}',
