@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { PurchasePayment } from '../../../card-formats/orders/payment.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
+import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { cardTitleOf } from '../vault/cards/cardTitle.ts';
@@ -13,7 +14,18 @@ interface PaymentProps {
   payment: PurchasePayment;
   /** The name that the user gave the card. */
   cardName?: string | undefined;
+  /** The cards that are known to stand behind wallets. */
+  walletCards?: readonly WalletCard[] | undefined;
 }
+
+export interface WalletCard {
+  wallet: PurchasePayment['method'];
+  brand: string;
+  last4: string;
+}
+
+const cardBehind = ({ payment, walletCards }: PaymentProps) =>
+  'last4' in payment ? undefined : walletCards?.find(({ wallet }) => wallet === payment.method);
 
 const cardNameOf = (
   { method, brand }: Extract<PurchasePayment, { brand: string }>,
@@ -22,17 +34,25 @@ const cardNameOf = (
 ): string => cardTitleOf({ nickname: (method === 'vault_card' && cardName) || '', brand }, say);
 
 /** A means of payment in words. */
-export const paymentTextOf = ({ payment, cardName }: PaymentProps, say: Texts['say']): string =>
-  'last4' in payment
-    ? say(payment.method === 'link' ? text.linkCard : text.card, {
-        brand: cardNameOf(payment, cardName, say),
-        last4: payment.last4,
-      })
-    : say(text[payment.method]);
+export function paymentTextOf(props: PaymentProps, say: Texts['say']): string {
+  const { payment, cardName } = props;
+  if ('last4' in payment)
+    return say(payment.method === 'link' ? text.linkCard : text.card, {
+      brand: cardNameOf(payment, cardName, say),
+      last4: payment.last4,
+    });
+  const card = cardBehind(props);
+  const wallet = say(text[payment.method]);
+  return card
+    ? say(text.walletCard, { wallet, brand: cardTitleOf({ nickname: '', ...card }, say), last4: card.last4 })
+    : wallet;
+}
 
 /** A means of payment by its mark, its name and the end of its number. */
-export function PaymentDisplay({ payment, cardName }: PaymentProps) {
+export function PaymentDisplay(props: PaymentProps) {
+  const { payment, cardName } = props;
   const say = useTranslate();
+  const behind = cardBehind(props);
   const mark =
     'last4' in payment ? <CardMark brand={payment.brand} /> : <WalletMark wallet={payment.method} />;
   return (
@@ -47,8 +67,37 @@ export function PaymentDisplay({ payment, cardName }: PaymentProps) {
           <KitVisuallyHidden>{paymentTextOf({ payment, cardName }, say)}</KitVisuallyHidden>
         </>
       ) : (
-        <span>{say(text[payment.method])}</span>
+        <>
+          <span aria-hidden={behind && true}>{say(text[payment.method])}</span>
+          {behind && (
+            <>
+              <CardMark brand={behind.brand} isNamed />
+              <span aria-hidden>
+                <Last4 digits={behind.last4} />
+              </span>
+              <KitVisuallyHidden>{paymentTextOf(props, say)}</KitVisuallyHidden>
+            </>
+          )}
+        </>
       )}
+    </span>
+  );
+}
+
+type VaultCardPayment = Extract<PurchasePayment, { method: 'vault_card' }>;
+
+/** A card that the user has named, and below what it is. */
+function NamedVaultCard({ name, payment }: { name: string; payment: VaultCardPayment }) {
+  const say = useTranslate();
+  return (
+    <span className="tamb-named-card">
+      <KitText truncate dir="auto" aria-hidden>
+        {name}
+      </KitText>
+      <KitText level="label" color="secondary" className="tamb-payment-method" aria-hidden>
+        {say(text.cardLabel)} <CardMark brand={payment.brand} isNamed /> <Last4 digits={payment.last4} />
+      </KitText>
+      <KitVisuallyHidden>{paymentTextOf({ payment, cardName: name }, say)}</KitVisuallyHidden>
     </span>
   );
 }
@@ -63,14 +112,20 @@ export const Last4 = ({ digits }: { digits: string }) => (
 export interface PaymentMethodItemProps extends PaymentProps {
   menu?: ReactNode;
   disabled?: boolean;
+  isPaid?: boolean;
 }
 
-/** The row that says how an order will be paid. */
-export function PaymentMethodItem({ payment, cardName, menu, disabled }: PaymentMethodItemProps) {
+/** The row that says how an order will be paid, or was. */
+export function PaymentMethodItem({ menu, disabled, isPaid = false, ...shown }: PaymentMethodItemProps) {
   const say = useTranslate();
+  const { payment, cardName } = shown;
   return (
-    <PickerRow label={say(text.payWith)} {...{ menu, disabled }}>
-      <PaymentDisplay {...{ payment, cardName }} />
+    <PickerRow label={say(isPaid ? text.paidWith : text.payWith)} {...{ menu, disabled }}>
+      {cardName && payment.method === 'vault_card' ? (
+        <NamedVaultCard name={cardName} payment={payment} />
+      ) : (
+        <PaymentDisplay {...shown} />
+      )}
     </PickerRow>
   );
 }

@@ -2,6 +2,9 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   payWith: 'Pay with',
+  paidWith: 'Paid with',
+  cardLabel: { text: 'Card', context: 'before the network and the number of a payment card' },
+  walletCard: '{wallet}, with {brand} ending in {last4}',
   card: '{brand} ending in {last4}',
   linkCard: '{brand} ending in {last4}, through Link',
   none: 'No payment method',

@@ -8,6 +8,7 @@ import { useClient } from '../../../client/useClient.tsx';
 import { KitMenu } from '../../../platform/app-kit/floating/KitMenu.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { CardMark } from '../marks.tsx';
 import { text as shared } from '../messages.ts';
@@ -29,6 +30,10 @@ export function useWalletMethods(key: string, chosen: ChosenWalletMethod | undef
   return {
     view,
     isLoading,
+    isRereading: answer !== undefined && state.status === 'loading',
+    /** It couldn't be read anew, or not at all. What is known still serves. */
+    isStale: state.status === 'failed',
+    refresh: stripeLinkPaymentMethods.requestRefresh,
     selected,
     /** What the user chose can't pay any more, so that they have to choose again. */
     gone: isChoiceGone ? chosen : undefined,
@@ -45,7 +50,27 @@ interface MethodPickerProps {
   onChoose(method: WalletPaymentMethod): void;
 }
 
-export function MethodPicker({ wallet, amount, disabled, onChoose }: MethodPickerProps) {
+export function MethodPicker(props: MethodPickerProps) {
+  const say = useTranslate();
+  const { view, isStale, isRereading, refresh } = props.wallet;
+  return (
+    <>
+      <KnownMethods {...props} />
+      {isStale && (
+        <div className="tamb-checkout__notice" role="status">
+          <KitText as="p" level="label" color="secondary">
+            {say(view ? text.staleMethods : text.unreadMethods)}{' '}
+            <Button variant="ghost" size="xs" isPending={isRereading} onClick={refresh}>
+              {say(text.retry)}
+            </Button>
+          </KitText>
+        </div>
+      )}
+    </>
+  );
+}
+
+function KnownMethods({ wallet, amount, disabled, onChoose }: MethodPickerProps) {
   const say = useTranslate();
   const { view, selected, gone, isLoading } = wallet;
   const shown = selected ?? gone;

@@ -12,6 +12,9 @@ export const text = defineMessages({
 
   loadingMethods: 'Loading your Link wallet…',
   walletDefault: 'The default of your Link wallet',
+  staleMethods: 'This list may be out of date.',
+  unreadMethods: 'Your Link wallet couldn’t be read.',
+  retry: 'Try again',
   expires: 'Expires {month}/{year}',
   reconnect: 'Reconnect Link to choose a payment method. Link charges your default.',
   accountClosed:
