@@ -88,6 +88,8 @@ export function Shell() {
   });
   const toggleSidebar = useSidebarToggle({ shellRef: rootRef, isInfoPaneOpen: useInfoPaneLayout().isOpen });
   const isSidebarHidden = useSidebarLayout().mode === 'hidden';
+  const hasTasks = useStoreSelector(client.tasksView.snapshots, (phase) => phase !== 'closed');
+  const isThreadBeside = useStore(client.uiState.isThreadSideBySideOptIn);
   const hasSidebar = desktop.popoutAgentId === null && !isSidebarHidden;
   const panels = useShellPanels();
   const developer = desktop.initialEnvironment.isDev
@@ -117,7 +119,8 @@ export function Shell() {
                 />
               ) : null
             }
-            leadingControls={isSidebarHidden ? 'over-chat' : null}
+            leadingControls={isSidebarHidden ? (hasTasks ? 'over-chat-with-tasks' : 'over-chat') : null}
+            taskThreadLayout={isThreadBeside ? 'held' : null}
             banner={
               <>
                 {(hasChat || hasList) && <RosterFailureBanner />}
