@@ -3,6 +3,7 @@ import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { RoomPerson } from '../../avatars/avatarClient.ts';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
 import { roomPersonIdOf } from '../../avatars/personParticipant.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { foldCase, isReservedHandle } from '../../client/rich-text/mentionRuns.ts';
 import { EVERYONE_MENTION_ID } from '../../client/rich-text/referenceNodes.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
@@ -82,6 +83,7 @@ export function NodeMentionChip({ id, isRoomScoped = false, ...props }: NodeMent
   const shown = useShownTranscript();
   const roomId = shown?.groupChatId ?? shown?.agentId ?? '';
   const { label } = props;
+  const hasGroupChats = useFeatureGate('orvo_bot_group_chats');
   const agent = useStoreSelector(
     snapshots,
     useCallback(
@@ -92,8 +94,11 @@ export function NodeMentionChip({ id, isRoomScoped = false, ...props }: NodeMent
   const person = useStoreSelector(
     snapshots,
     useCallback(
-      (roster) => roster.agentsById.get(roomId)?.people?.find((one) => roomPersonIdOf(one) === id),
-      [roomId, id],
+      (roster) =>
+        hasGroupChats && id
+          ? roster.agentsById.get(roomId)?.people?.find((one) => roomPersonIdOf(one) === id)
+          : undefined,
+      [hasGroupChats, roomId, id],
     ),
   );
   const isEveryone = id ? id === EVERYONE_MENTION_ID : isReservedHandle(label);

@@ -77,7 +77,8 @@ export function useOtherAuthorName(agentId: string | undefined): (entry: Transcr
   const botName = useBotName(agentId);
   const { status } = useAuthState();
   const authId = status.kind === 'logged-in' ? status.authId : undefined;
-  return (entry) => otherAuthorNameOf(texts, entry, { botName, authId });
+  const viewer = useShownTranscript()?.viewer;
+  return (entry) => otherAuthorNameOf(texts, entry, { botName, authId, viewer });
 }
 
 export function EntryPreview({ entry, isCompact = false }: { entry: TranscriptEntry; isCompact?: boolean }) {

@@ -1,10 +1,12 @@
 import { createContext, useContext } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import type { MessageAuthorAttribution } from '../rows/authorship.ts';
 
 /** What references in a text need of the conversation around it. Every pill follows this value: keep it stable. */
 export interface ShownTranscript {
   agentId: string;
   groupChatId?: string;
+  viewer?: MessageAuthorAttribution;
   resolveEntry(entryId: string): TranscriptEntry | null | undefined;
   isEntryInScope(entryId: string): boolean;
   scrollToEntry(entryId: string): void;
