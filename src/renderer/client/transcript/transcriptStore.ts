@@ -65,6 +65,8 @@ export interface TranscriptStore extends OutboxTranscript {
   noteReconnect(agentId?: string, options?: { sourceChanged?: boolean }): void;
   /** `offersThreads` may answer differently now. */
   noteThreadsOffered(): void;
+  /** Number of entries that this window holds, of all conversations. */
+  countLoadedEntries(): number;
   /** The Bots were deleted: what is kept of their conversations goes too. */
   forgetAgents(agentIds: readonly string[]): void;
   restore(accountSlot: string | null, options?: { selectedAgentId?: string | null }): Promise<void>;
@@ -237,6 +239,8 @@ export function createTranscriptStore(deps: TranscriptStoreDeps): TranscriptStor
       for (const thread of threads.all())
         if (thread.shown) publishSnapshot(thread, snapshotOf(thread.facts, thread.shown));
     },
+    countLoadedEntries: () =>
+      threads.all().reduce((count, { snapshots }) => count + snapshots.get().entries.length, 0),
     forgetAgents(agentIds) {
       for (const thread of agentIds.flatMap(threads.ofAgent)) resetThread(thread);
       tails?.forgetAgents(agentIds);

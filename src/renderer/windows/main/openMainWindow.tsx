@@ -131,6 +131,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
   forgetWithAccount(client);
   startHeapSampler(client.reports, client.clock, {
     loadedAgents: () => client.roster.snapshots.get().agents.rows.length,
+    loadedTranscriptEntries: client.transcript.countLoadedEntries,
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
   });
   // A page that is reloaded isn't told beforehand.
