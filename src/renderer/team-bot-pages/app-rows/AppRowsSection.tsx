@@ -27,6 +27,9 @@ import {
 } from './rowStates.ts';
 import { UnpublishButton } from './UnpublishButton.tsx';
 
+/** There is nothing to do about it until that has ended. */
+const UNDER_WAY: readonly AppRowState[] = ['updating', 'removing'];
+
 const IN_USE: readonly AppRowState[] = ['connected', 'needs_update'];
 
 /** Who only uses the Bot sees where else it answers, and nothing of what is being set up. */
@@ -85,6 +88,7 @@ function SlackAppRow({ agent }: { agent: AgentRow }) {
       isWrapped={model !== null}
       isBusy={isBusyRowState(state)}
       needsAttention={rowStateNeedsAttention(state)}
+      isDisabled={UNDER_WAY.includes(state)}
       paneKey="team-slack"
       onOpen={openTeamBot && (() => openTeamBot({ agentId: agent.id, panel: 'slack' }))}
     />
