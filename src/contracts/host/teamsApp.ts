@@ -63,6 +63,9 @@ export interface TeamsTeamEnablement {
 export type TeamsTeamReadiness =
   'not_required' | 'ready' | 'awaiting_admin' | 'reconnect_required' | 'unknown';
 
+/** The `failureReason` of an `unavailable` app that the backend has yet to learn about. */
+export const TEAMS_SERVER_NOT_READY = 'server_not_ready';
+
 export interface TeamsInstallState {
   status:
     | 'not_connected'

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { TEAMS_SERVER_NOT_READY } from '../../../contracts/host/teamsApp.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import { botIds } from '../../../local-cloud/world/setup/startingIds.ts';
 import { type BackendBench, openBackendBench } from '../../accounts/backend/testing/backendBench.ts';
 import { createOrvoBotClientSet, type OrvoBot } from './orvoBot.ts';
@@ -39,6 +41,17 @@ async function connect(value: string) {
   return teams.getInstallState({ agentId, consentNonce: nonce });
 }
 const install = (tenantId: string | null) => teams.install({ agentId, tenantId, installPersonal: true });
+
+test('a backend that knows nothing of such apps is no failure to try again after', async () => {
+  await bench.cloud.control.setFault({
+    call: 'GetOrvoBotTeamsInstallState',
+    does: backendRefusal('unimplemented'),
+  });
+  expect(await teams.getInstallState({ agentId })).toMatchObject({
+    status: 'unavailable',
+    failureReason: TEAMS_SERVER_NOT_READY,
+  });
+});
 
 test('an app waits for its admin, is refused, installed, updated and removed', async () => {
   expect(await teams.getInstallState({ agentId: botIds.box })).toMatchObject({

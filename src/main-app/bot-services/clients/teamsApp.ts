@@ -1,17 +1,21 @@
+import { create } from '@bufbuild/protobuf';
+import { Code } from '@connectrpc/connect';
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
-import type {
-  TeamsBotStatus,
-  TeamsConnectStart,
-  TeamsInstallResult,
-  TeamsInstallState,
-  TeamsOwnerTenant,
-  TeamsReinstallResult,
-  TeamsUninstallResult,
+import {
+  TEAMS_SERVER_NOT_READY,
+  type TeamsBotStatus,
+  type TeamsConnectStart,
+  type TeamsInstallResult,
+  type TeamsInstallState,
+  type TeamsOwnerTenant,
+  type TeamsReinstallResult,
+  type TeamsUninstallResult,
 } from '../../../contracts/host/teamsApp.ts';
 import { isHttpExternalUrl } from '../../../foundation/validate/webUrl.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import {
   type GetOrvoBotTeamsInstallStateResponse,
+  GetOrvoBotTeamsInstallStateResponseSchema,
   type OrvoBotTeamsBotStatus,
   OrvoBotTeamsBotStatusReason as Reason,
   OrvoBotTeamsConsentResult as Consent,
@@ -21,6 +25,7 @@ import {
   TeamsAppMethods,
 } from '../../../proto/duzaziru/v1/teams_app_pb.js';
 import { serviceOf } from '../../../proto/serviceOf.ts';
+import { isConnectError } from '../../accounts/backend/connectErrors.ts';
 import { type BotClientDeps, botClient, namesOf, readEnum, requireMember } from './botClient.ts';
 import { type Dashboard, enablementOf, pageOnDashboard } from './teamsDashboard.ts';
 
@@ -47,7 +52,19 @@ export function createTeamsClient(deps: BotClientDeps, dashboard: Dashboard): Or
   const { service, callOptions } = botClient(TeamsService, deps);
 
   const getInstallState: OrvoBotTeamsClient['getInstallState'] = async (request) =>
-    installStateOf(await service().getOrvoBotTeamsInstallState(request, callOptions), dashboard);
+    installStateOf(
+      await service()
+        .getOrvoBotTeamsInstallState(request, callOptions)
+        .catch((error: unknown) => {
+          // An older backend would give the same answer to each further try.
+          if (!isConnectError(error, Code.Unimplemented)) throw error;
+          return create(GetOrvoBotTeamsInstallStateResponseSchema, {
+            state: State.UNAVAILABLE,
+            failureReason: TEAMS_SERVER_NOT_READY,
+          });
+        }),
+      dashboard,
+    );
 
   return {
     getInstallState,

@@ -75,7 +75,10 @@ export type TeamsConnectStep =
         | 'removing'
         | 'disconnecting';
     }
-  | { kind: 'unavailable'; reason: 'unsupported_harness' | 'not_published' | 'provisioner_unavailable' }
+  | {
+      kind: 'unavailable';
+      reason: 'unsupported_harness' | 'not_published' | 'provisioner_unavailable' | 'server_not_ready';
+    }
   /** `consentUrl`: the page that is open in the browser. */
   | { kind: 'connecting'; consentUrl: string | null }
   | { kind: 'choose_tenant'; tenants: readonly TeamsOwnerTenant[] }

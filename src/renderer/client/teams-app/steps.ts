@@ -1,7 +1,8 @@
-import type {
-  TeamsConnectedAccount,
-  TeamsConsentResult,
-  TeamsInstallState,
+import {
+  TEAMS_SERVER_NOT_READY,
+  type TeamsConnectedAccount,
+  type TeamsConsentResult,
+  type TeamsInstallState,
 } from '../../../contracts/host/teamsApp.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import type {
@@ -87,8 +88,10 @@ function teamsInstallStepOf(state: TeamsInstallState): Step {
     case 'unsupported_harness':
     case 'not_published':
       return { kind: 'unavailable', reason: status };
-    case 'unavailable':
-      return { kind: 'unavailable', reason: 'provisioner_unavailable' };
+    case 'unavailable': {
+      const isServerReady = state.failureReason !== TEAMS_SERVER_NOT_READY;
+      return { kind: 'unavailable', reason: isServerReady ? 'provisioner_unavailable' : 'server_not_ready' };
+    }
     case 'not_connected':
     case 'connected':
     case 'app_created':

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
+import { TEAMS_SERVER_NOT_READY, type TeamsInstallState } from '../../../contracts/host/teamsApp.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { teamsIntegrationStepOf } from './steps.ts';
@@ -41,6 +41,11 @@ test.each<[string, Partial<TeamsInstallState>, object]>([
     'a rule, with a page that is only for consent',
     { botStatus: { ...answering, connected: false, reason: 'admin_policy', adminConsentUrl: 'https://a' } },
     { kind: 'teams_not_connected', reason: 'admin_policy', adminConsentUrl: null },
+  ],
+  [
+    'a backend that knows no such app',
+    { status: 'unavailable', botStatus: null, failureReason: TEAMS_SERVER_NOT_READY },
+    { kind: 'unavailable', reason: 'server_not_ready' },
   ],
   [
     'a refusal',

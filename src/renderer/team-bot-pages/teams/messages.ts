@@ -19,6 +19,7 @@ export const text = defineMessages({
   notPublished: 'Publish {agentName} first. Then it can go to Microsoft Teams.',
   unsupported: '{agentName} can’t answer in Microsoft Teams.',
   notNow: 'Microsoft Teams takes no new Bots just now. Try again later.',
+  serverNotReady: 'Bots can’t answer in Microsoft Teams yet.',
 
   enableHow: 'Your browser opens, and you pick the organization.',
   mayHaveToAgree: 'An admin of the organization may have to agree.',
@@ -55,9 +56,11 @@ export const text = defineMessages({
   openAdminCenter: 'Open the admin center',
   copyForAdmin: 'Copy link for your admin',
   copied: 'Copied',
+  adminLink: 'Link for your admin',
   package: 'Your admin adds apps by hand? <0>Download the app</0>',
 
   settingUp: 'Microsoft Teams is still setting {agentName} up.',
+  finishingInTeams: '{agentName} is in Microsoft Teams, and answers as soon as it is set up there.',
   adminConsent: 'An admin has to allow what {agentName} needs.',
   teamOwner: 'The owner of a team has to add {agentName}.',
   adminPolicy: 'A rule of your organization keeps {agentName} from answering. Your admin can change that.',

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { outsideAddresses } from '../../../foundation/model/addresses/outsideAddresses.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
+import { CopyLinkButton } from '../../platform/app-kit/buttons/copyButtons.tsx';
+import { KitInput } from '../../platform/app-kit/fields/KitInput.tsx';
 import { KitSpinner } from '../../platform/app-kit/status/activity.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { dateText } from '../../platform/messages/dateTexts.ts';
@@ -49,6 +51,22 @@ export const AppProblem = ({
     {advice && <AppNote icon="info">{advice}</AppNote>}
     <AppNote icon="question-circle">{help}</AppNote>
   </>
+);
+
+/** An address to take elsewhere. Whoever goes into the field has all of it selected. */
+export const AppLinkField = (props: { url: string; label: string; copyLabel: string }) => (
+  <div className="tamb-app-link-field">
+    <KitInput
+      aria-label={props.label}
+      dir="ltr"
+      readOnly
+      value={props.url}
+      onFocus={({ currentTarget }) => currentTarget.select()}
+      // A press puts the cursor into the field after it has the focus.
+      onClick={({ currentTarget }) => currentTarget.select()}
+    />
+    <CopyLinkButton url={props.url} label={props.copyLabel} />
+  </div>
 );
 
 /** When the admins were asked. */

@@ -12,7 +12,7 @@ import { StepAction } from '../../workspace-app/StepAction.tsx';
 import { text } from '../messages.ts';
 import { NotNow, Problem, StepFace } from '../StepFace.tsx';
 import { useOrganization, useTeamsPlace } from '../teamsPlace.ts';
-import { AdminPage } from './waiting.tsx';
+import { AdminLinkField, AdminPage } from './waiting.tsx';
 
 const BUSY_TEXTS: Partial<Record<TeamsConnectStep['kind'], MessageId>> = {
   installing: text.installing,
@@ -35,6 +35,7 @@ const UNAVAILABLE = {
   not_published: text.notPublished,
   unsupported_harness: text.unsupported,
   provisioner_unavailable: text.notNow,
+  server_not_ready: text.serverNotReady,
 } as const;
 
 export function Unavailable({ step: { reason } }: { step: TeamsStepOf<'unavailable'> }) {
@@ -90,6 +91,7 @@ export function Failed({ step }: { step: TeamsFailedStep }) {
       <Problem advice={(isForAdmin || isRejected) && say(text.askAdmin, { agentName })}>
         {say(failureTextOf(step), { agentName, organization })} {note && say(text.adminSays, { note })}
       </Problem>
+      {isForAdmin && <AdminLinkField url={refusal.adminConsentUrl} />}
     </StepFace>
   );
 }

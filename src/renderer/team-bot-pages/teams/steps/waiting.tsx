@@ -7,6 +7,7 @@ import { Message } from '../../../platform/messages/Message.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import {
   AppHelpLink,
+  AppLinkField,
   AppNote,
   AppNoteButton,
   AppRequestFiledNote,
@@ -27,6 +28,14 @@ export function AdminPage({ url }: { url: string }) {
   ) : (
     <StepAction label={isCopied ? text.copied : text.copyForAdmin} onPress={() => copy(url)} />
   );
+}
+
+/** The same page's address, for whoever would rather take it from here. */
+export function AdminLinkField({ url }: { url: string | null }) {
+  const say = useTranslate();
+  const { session, canManage } = useTeamsPlace();
+  if (url === null || session.managerIsAdmin || !canManage) return null;
+  return <AppLinkField url={url} label={say(text.adminLink)} copyLabel={say(text.copyForAdmin)} />;
 }
 
 export function PendingAdminApproval({ step }: { step: TeamsStepOf<'pending_admin_approval'> }) {
@@ -56,6 +65,7 @@ export function PendingAdminApproval({ step }: { step: TeamsStepOf<'pending_admi
     >
       {isChecking && <AppWaitingNote>{say(text.checking)}</AppWaitingNote>}
       {filedAtMs !== null && <AppRequestFiledNote filedAtMs={filedAtMs} />}
+      <AdminLinkField url={adminCenterUrl} />
       <AppNote icon="info">
         <Message id={text.canClose} components={{ 0: <AppHelpLink page="microsoft-teams-approval" /> }} />
       </AppNote>
@@ -71,8 +81,11 @@ export function PendingAdminApproval({ step }: { step: TeamsStepOf<'pending_admi
   );
 }
 
-const REASONS: Record<TeamsStepOf<'teams_not_connected'>['reason'], MessageId> = {
+type Waits = TeamsStepOf<'teams_not_connected'>['reason'] | 'finishing_in_teams';
+
+const REASONS: Record<Waits, MessageId> = {
   setting_up: text.settingUp,
+  finishing_in_teams: text.finishingInTeams,
   admin_consent: text.adminConsent,
   team_owner: text.teamOwner,
   admin_policy: text.adminPolicy,
@@ -84,7 +97,9 @@ export function TeamsNotConnected({ step }: { step: TeamsStepOf<'teams_not_conne
   const { teamsApp } = useClient();
   const { agentName } = useTeamsPlace();
   const { reason, adminConsentUrl, teams } = step;
-  const words = say(REASONS[reason], { agentName });
+  // There is an address only once Teams has the app.
+  const isFinishing = reason === 'setting_up' && step.teamsAppUrl !== undefined;
+  const words = say(REASONS[isFinishing ? 'finishing_in_teams' : reason], { agentName });
   return (
     <StepFace
       start={<RemoveButton />}
@@ -102,6 +117,7 @@ export function TeamsNotConnected({ step }: { step: TeamsStepOf<'teams_not_conne
           {words}
         </AppNote>
       )}
+      <AdminLinkField url={adminConsentUrl} />
       <TeamList teams={teams} />
     </StepFace>
   );
