@@ -111,13 +111,15 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
 }
 
 /** With the composer below it, unless a page is there already, whose place the file would take. */
-function openFileOverChat({ experiments, pageStage }: Client, file: FileTarget): boolean {
-  if (pageStage.snapshots.get() || !experiments.isGateOn('tamb_page_stage')) return false;
+function openFileOverChat({ experiments, pageStage, roster }: Client, file: FileTarget): boolean {
+  if (pageStage.snapshots.get()) return false;
+  experiments.logGateExposure('tamb_page_stage');
+  if (!experiments.isGateOn('tamb_page_stage')) return false;
   const { activeElement } = document;
   return pageStage.open({
     agentId: file.agentId,
     isBesideThread: isFocusBesideThread(),
-    groupChatId: undefined,
+    groupChatId: roster.snapshots.get().agentsById.get(file.agentId)?.isGroup ? file.agentId : undefined,
     target: { kind: 'file', file },
     title: file.name ?? '',
     returnFocusTo: activeElement instanceof HTMLElement ? activeElement : null,
