@@ -1,4 +1,6 @@
 import { Icon } from '../platform/ui-kit/icon/Icon.tsx';
 
 /** Stands where pressing a page's title or text begins to change it. */
-export const PencilGlyph = () => <Icon name="pencil" size="sm" className="tamb-page-pencil" />;
+export const PencilGlyph = () => (
+  <Icon name="pencil" size="sm" color="tertiary" className="tamb-page-pencil" />
+);
