@@ -39,12 +39,20 @@ function serve(carrier: CoordinatorCarrier): void {
   const supervisor = isSwitchOn(process.env, 'TAMB_NO_DAEMON')
     ? undefined
     : createLocalExecSupervisor({ control: host, folder: dataDir, appVersion, env, log });
+  const helper = findNativeSignerHelper({
+    isPackaged,
+    override: isPackaged ? undefined : process.env.TAMB_WEBAUTHN_SIGNER,
+    repoRoot: isPackaged ? dirname(dirname(process.argv[1] ?? '')) : process.cwd(),
+  });
   const runtime = createSlotRuntime({
     supervisor,
     host,
     log,
     post: (family, payload) => pages.postEvent(family, payload),
     createTail: createServerTranscriptTail,
+    startBoxWorker: helper
+      ? (access) => createPasskeyProvider({ ...access, host, helper, log }).start()
+      : undefined,
     isInducedOffline: () => isDeveloperSwitchOn('TAMB_GATEWAY_OFFLINE'),
     sendsPlainly: () => isDeveloperSwitchOn('TAMB_PLAIN_SENDS'),
   });
@@ -72,7 +80,6 @@ function serve(carrier: CoordinatorCarrier): void {
   void control.settled.then(({ outcome, detail }) => {
     runtime.dispose();
     supervisor?.dispose();
-    passkeys?.dispose();
     const isBreach = outcome === 'protocol-breach';
     if (isBreach) log(`node-agent-coordinator: control session breach: ${detail}`);
     carrier.exitProcess(COORDINATOR_EXIT_CODES[isBreach ? 'fault' : 'settledClean']);
@@ -90,14 +97,6 @@ function serve(carrier: CoordinatorCarrier): void {
   });
 
   supervisor?.start();
-  const helper = findNativeSignerHelper({
-    isPackaged,
-    override: isPackaged ? undefined : process.env.TAMB_WEBAUTHN_SIGNER,
-    repoRoot: isPackaged ? dirname(dirname(process.argv[1] ?? '')) : process.cwd(),
-  });
-  const passkeys = helper
-    ? createPasskeyProvider({ ...runtime.boxAccess, host, helper, log }).start()
-    : undefined;
 }
 
 function start(adoption: Adoption): void {

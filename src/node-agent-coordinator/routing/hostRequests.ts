@@ -14,6 +14,7 @@ export interface HostRequestsDeps {
   readTail: DispatchRequest;
   tail: TranscriptTail | null;
   supervisor: DaemonSupervisor | null;
+  boxWorker: { start(): void; stop(): void };
   acceptMachineId(machineId: string): void;
   isGatewayLive(): boolean;
   log(line: string): void;
@@ -22,7 +23,7 @@ export interface HostRequestsDeps {
 const done: ReplyOutcome = { status: 'ok', value: null };
 
 export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
-  const { dispatch, tail, supervisor, log } = deps;
+  const { dispatch, tail, supervisor, boxWorker, log } = deps;
 
   const noteBackendReturn = async () => {
     try {
@@ -31,9 +32,13 @@ export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
       log(`local-exec backend return stamp failed: ${errorMessage(error)}`);
     }
   };
-  const pauseDaemon = async (args: unknown) => {
+  const pauseOthers = async (args: unknown) => {
     const checked = gatewayPauseArgs.check(args, []);
-    if (checked.ok && !checked.value.preserveLocalExec) await supervisor?.setPaused(checked.value.state);
+    if (!checked.ok) return;
+    const { paused, state, preserveLocalExec } = checked.value;
+    if (paused) boxWorker.stop();
+    else boxWorker.start();
+    if (!preserveLocalExec) await supervisor?.setPaused(state);
   };
 
   return async (request) => {
@@ -64,7 +69,7 @@ export function createHostRequests(deps: HostRequestsDeps): DispatchRequest {
     // The daemon may take a while to stop, and the gateway must not go on meanwhile.
     const [reply] = await Promise.all([
       dispatch(method, args, signal, demand),
-      method === 'setGatewayPaused' && pauseDaemon(args),
+      method === 'setGatewayPaused' && pauseOthers(args),
     ]);
     return reply;
   };

@@ -5,6 +5,8 @@ import type {
 } from '../../contracts/coordinator/pageEvents.ts';
 import type { GatewayPauseState } from '../../contracts/coordinator/gatewayPause.ts';
 import type { TailPage, TailRead } from '../../contracts/coordinator/tailPage.ts';
+import type { Handle } from '../../foundation/clock.ts';
+import type { ResolveConnection } from '../gateway/connection.ts';
 import type { HostControl } from '../hostControl.ts';
 
 /** The transcripts that live on the backend, as the routing sees them. */
@@ -51,6 +53,14 @@ export interface TailSurroundings {
 }
 
 export type CreateTranscriptTail = (surroundings: TailSurroundings) => TranscriptTail;
+
+export interface BoxAccess {
+  resolveConnection: ResolveConnection;
+  readMachineId(): Promise<string | undefined>;
+}
+
+/** Begins what speaks to the box beside the routing. While the gateway is paused, it is disposed of. */
+export type StartBoxWorker = (access: BoxAccess) => Handle;
 
 /** Keeps the local execution daemon running. */
 export interface DaemonSupervisor {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { GATEWAY_PAUSES } from '../../contracts/coordinator/gatewayPause.ts';
 import type { OrderedStamp } from '../../contracts/coordinator/gatewayWire.ts';
 import type { TailPage } from '../../contracts/coordinator/tailPage.ts';
 import { botIds } from '../../local-cloud/world/setup/startingIds.ts';
@@ -191,6 +192,19 @@ test('a roster of the box that lacks a Bot of the backend leaves it to the backe
   await expect.poll(() => [...surroundings.requiredAgents]).toEqual([botIds.server, 'new']);
   await cloud.control.sendEvent({ channel: 'agents', payload: { agents: [] } });
   await expect.poll(() => [...surroundings.requiredAgents]).toEqual(['new']);
+});
+
+test('while the gateway is paused, nothing else speaks to the box either', async () => {
+  const turns: string[] = [];
+  const { askAsHost } = await openRuntime({
+    startBoxWorker() {
+      turns.push('start');
+      return { dispose: () => turns.push('stop') };
+    },
+  });
+  for (const state of ['away', 'away-park', 'client-pause', 'unpaused'] as const)
+    await askAsHost('setGatewayPaused', { state, paused: GATEWAY_PAUSES[state].paused });
+  expect(turns).toEqual(['start', 'stop', 'start']);
 });
 
 test('notes reach whoever they are for, and a call for a box that is down fails at once', async () => {

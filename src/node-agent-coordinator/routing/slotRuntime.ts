@@ -1,3 +1,4 @@
+import type { Handle } from '../../foundation/clock.ts';
 import type { PortSession } from '../../foundation/edge/portSession.ts';
 import { createCommandLayer, type DispatchCommand } from '../commands/commandLayer.ts';
 import { isOnePasswordInstalled } from '../../foundation/system/onePasswordApp.ts';
@@ -16,7 +17,6 @@ import type { SourceFailure } from '../../contracts/coordinator/sourceFailure.ts
 import { payloadMapped } from '../../foundation/validate/payload.ts';
 import { rpcUnknown } from '../../foundation/validate/rpcValidator.ts';
 import { createTambGatewayClient, type GatewayClientDeps } from '../gateway/client.ts';
-import type { ResolveConnection } from '../gateway/connection.ts';
 import { createGatewayTiming, type GatewayTimingOptions } from '../gateway/timing.ts';
 import type { HostControl } from '../hostControl.ts';
 import { createMethodDispatcher, type MethodTable } from '../methodDispatcher.ts';
@@ -26,7 +26,7 @@ import { createHostRequests } from './hostRequests.ts';
 import { listedAgentsOf } from './listedAgents.ts';
 import { createPageEmitters } from './pageEmitters.ts';
 import { createPageRequests, type DispatchRequest } from './pageRequests.ts';
-import type { CreateTranscriptTail, DaemonSupervisor } from './ports.ts';
+import type { CreateTranscriptTail, DaemonSupervisor, StartBoxWorker } from './ports.ts';
 import { createRosterKeeper } from './rosterKeeper.ts';
 import { RosterOrder } from './rosterOrder.ts';
 import { createServerFeedForwarder } from './serverFeed.ts';
@@ -39,6 +39,7 @@ export interface SlotRuntimeDeps extends Pick<GatewayClientDeps, 'isInducedOffli
   log(line: string): void;
   createTail?: CreateTranscriptTail;
   supervisor?: DaemonSupervisor;
+  startBoxWorker?: StartBoxWorker | undefined;
   timing?: GatewayTimingOptions;
 }
 
@@ -47,8 +48,6 @@ export interface SlotRuntime {
   dispatchHostRequest: DispatchRequest;
   /** A page has come; it hears how things stand. */
   greet(page: PortSession<SourceFailure>): void;
-  /** For what speaks to the box beside the routing. */
-  boxAccess: { resolveConnection: ResolveConnection; readMachineId(): Promise<string | undefined> };
   dispose(): void;
 }
 
@@ -180,6 +179,21 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
   const readTail = createTailPaths({ dispatch, tracker, lookUpAgent: roster.lookUp, agents, tail, log });
   void gateway.runEventLoop();
 
+  let running: Handle | undefined;
+  const boxWorker = {
+    start() {
+      running ??= deps.startBoxWorker?.({
+        resolveConnection: gateway.resolveConnection,
+        readMachineId: machineId.read,
+      });
+    },
+    stop() {
+      running?.dispose();
+      running = undefined;
+    },
+  };
+  boxWorker.start();
+
   return {
     dispatchPageRequest: createPageRequests({
       dispatch,
@@ -192,11 +206,11 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       readTail,
       tail,
       supervisor,
+      boxWorker,
       acceptMachineId: machineId.accept,
       isGatewayLive: gateway.isStreamLive,
       log,
     }),
-    boxAccess: { resolveConnection: gateway.resolveConnection, readMachineId: machineId.read },
     greet(page) {
       page.postEvent('gateway-stream', streamState());
       page.postEvent('transcript-source', { source: tail?.isActive() ? 'server' : 'gateway' });
@@ -205,6 +219,7 @@ export function createSlotRuntime(deps: SlotRuntimeDeps): SlotRuntime {
       void roster.seed((seed) => page.postEvent('agents-roster-seed', seed));
     },
     dispose() {
+      boxWorker.stop();
       gateway.close();
       tail?.dispose();
     },
