@@ -145,6 +145,8 @@ export const CoordinatorControlSchemas = {
     method: rpcString(),
     latencyMs: rpcNumber(),
     baseUrlKind: oneOf('base URL kind', ['loopback', 'remote']),
+    /** Absent for a gateway without a cluster's name. */
+    cluster: rpcOptional(rpcString()),
     httpStatus: rpcOptional(rpcNumber()),
     causeSummary: rpcOptional(rpcString()),
   }),

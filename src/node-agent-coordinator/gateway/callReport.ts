@@ -25,7 +25,7 @@ export function createCallWatch({ clock, reportCall, report, traceWindowRoot }: 
       report({ kind: 'gateway-post', method, rootTraceparent, spanId, startEpochMs, durationMs, isError });
     };
     const call = (latencyMs: number) =>
-      ({ kind: 'gateway-call', method, latencyMs, baseUrlKind: baseUrlKindOf(baseUrl) }) as const;
+      ({ kind: 'gateway-call', method, latencyMs, ...wayTo(baseUrl) }) as const;
     return {
       succeeded() {
         const latencyMs = elapsedMs(startedAt, clock.monotonicNow());
@@ -43,5 +43,15 @@ export function createCallWatch({ clock, reportCall, report, traceWindowRoot }: 
   };
 }
 
-export const baseUrlKindOf = (baseUrl: string): CallReport['baseUrlKind'] =>
-  isLoopbackHostname(URL.parse(baseUrl)?.hostname ?? '') ? 'loopback' : 'remote';
+/** A gateway's first label names its box, and the rest the cluster. */
+export const clusterOf = (hostname: string): string | undefined =>
+  /^[^.]+\.([^.]+\..*[a-z][^.]*)$/i.exec(hostname)?.[1];
+
+/** What reports tell of the way to a gateway. The box's own name isn't among it. */
+export function wayTo(baseUrl: string): Pick<CallReport, 'baseUrlKind' | 'cluster'> {
+  const hostname = URL.parse(baseUrl)?.hostname ?? '';
+  return {
+    baseUrlKind: isLoopbackHostname(hostname) ? 'loopback' : 'remote',
+    cluster: clusterOf(hostname),
+  };
+}

@@ -5,7 +5,7 @@ import { findErrorCodeToken } from '../../foundation/errors/errorCause.ts';
 import { errorClassOf } from '../../foundation/errors/errorText.ts';
 import { createDeadlinePolicy, type DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
-import type { CallReport } from './callReport.ts';
+import { type CallReport, clusterOf } from './callReport.ts';
 
 type DnsReport = Omit<CoordinatorReport & { kind: 'dns-diagnosis' }, 'kind'>;
 type Lookups = Pick<
@@ -108,10 +108,9 @@ interface ProbedNames {
   cluster: string;
 }
 
-/** A gateway's first label names its box, and the rest the cluster. */
 function namesOf(baseUrl: string, wildcardLabel: string): ProbedNames | undefined {
   const hostname = URL.parse(baseUrl)?.hostname ?? '';
-  const [, cluster] = hostname.match(/^[^.]+\.([^.]+\..*[a-z][^.]*)$/i) ?? [];
+  const cluster = clusterOf(hostname);
   return cluster ? { exact: hostname, wildcard: `${wildcardLabel}.${cluster}`, cluster } : undefined;
 }
 

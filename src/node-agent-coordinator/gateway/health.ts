@@ -1,7 +1,7 @@
 import { elapsedMs } from '../../foundation/clock.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { gatewayPaths } from '../../contracts/coordinator/gatewayWire.ts';
-import { baseUrlKindOf, type CallReport } from './callReport.ts';
+import { type CallReport, wayTo } from './callReport.ts';
 import { fetchFrom } from './connection.ts';
 import { classifyGatewayFailure } from './failures.ts';
 import { refusalKindOf } from './refusal.ts';
@@ -20,7 +20,7 @@ export async function probeGatewayHealth(
         kind: 'gateway-call',
         method: 'health',
         latencyMs: elapsedMs(startedAt, clock.monotonicNow()),
-        baseUrlKind: baseUrlKindOf(of.baseUrl),
+        ...wayTo(of.baseUrl),
         ...outcome,
       });
     } catch {

@@ -6,7 +6,12 @@ import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../../contracts/host/telemetry/even
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
-import { gatewayCallRecord, sendRecord, transcriptParityRecord } from '../telemetry/boxRecords.ts';
+import {
+  gatewayCallRecord,
+  sendRecord,
+  transcriptParityRecord,
+  transcriptSourceRecord,
+} from '../telemetry/boxRecords.ts';
 import type { StreamDownTracker } from '../telemetry/streamDownTracker.ts';
 
 export interface CoordinatorReportDeps {
@@ -42,6 +47,8 @@ export const createReportRouting = (deps: CoordinatorReportDeps) => {
       }
       case 'gateway-call':
         return sendRecord(telemetry, gatewayCallRecord(report));
+      case 'transcript-source':
+        return sendRecord(telemetry, transcriptSourceRecord(report));
       case 'transcript-store-parity':
         return sendRecord(telemetry, transcriptParityRecord(report));
       case 'dns-diagnosis':

@@ -63,7 +63,12 @@ export const gatewayCallRecord = (call: ReportOf<'gateway-call'>) =>
     base_url_kind: token(call.baseUrlKind),
     http_status: call.httpStatus,
     cause: brandedFailureCode(call.causeSummary),
+    cluster: token(call.cluster),
   });
+
+/** Which side answers the transcript reads of Bots in the box. It changes when the backend's watch fails. */
+export const transcriptSourceRecord = ({ source }: ReportOf<'transcript-source'>) =>
+  recordOf(DESKTOP_COORDINATOR_LIFECYCLE_EVENT, false, { outcome: token(`transcripts_from_${source}`) });
 
 export const rebuildLifecycleRecord = (report: Reported<typeof rebuildLifecycleReport>): BoxRecord =>
   report.kind === 'escalation'
