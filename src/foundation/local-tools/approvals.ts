@@ -29,11 +29,17 @@ export interface LocalToolApproval extends CommandPlace {
 export interface ApprovalDescription extends CommandPlace {
   action: LocalToolAction;
   target: string;
+  /** What is to happen, in words. */
+  description?: string;
   recipient?: string;
   /** What the request brings into being. */
   resourcePath?: string;
   /** The request only goes on with what an approved one has brought into being. */
   attachToResourcePath?: string;
+  /** The target is no command line, but stands for whatever runs there. */
+  targetKind?: 'command_already_running';
+  /** It goes on after the request has been answered. */
+  outlivesScope?: true;
 }
 
 const APPROVAL_LIFETIME_MS = 10 * 60_000;

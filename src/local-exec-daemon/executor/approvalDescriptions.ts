@@ -27,14 +27,19 @@ export function describeExecForApproval(
   });
   switch (message.case) {
     case 'shellStreamArgs':
-      return describeCommand(message.value, message.value.requestedSandboxPolicy);
+      return {
+        ...describeCommand(message.value, message.value.requestedSandboxPolicy),
+        ...(message.value.isBackground && { outlivesScope: true }),
+      };
     case 'backgroundShellSpawnArgs':
-      return describeCommand(message.value, message.value.sandboxPolicy);
+      return { ...describeCommand(message.value, message.value.sandboxPolicy), outlivesScope: true };
     case 'forceBackgroundShellArgs':
       return {
         action: 'run-command',
         target: 'a command already running',
+        targetKind: 'command_already_running',
         attachToResourcePath: terminalsFolder,
+        outlivesScope: true,
       };
     case 'writeShellStdinArgs':
       return { action: 'send-input', target: message.value.chars };
@@ -52,10 +57,26 @@ export function describeExecForApproval(
   }
 }
 
+const READINGS: Record<Exclude<MessagesOp['kind'], 'send'>, string> = {
+  'find-chats': 'Find conversations in Messages',
+  items: 'Read messages',
+  search: 'Search messages',
+  activity: 'See when people have written',
+  'check-permissions': 'Check what Messages allows',
+  'fetch-attachment': 'Open a file from a message',
+  'find-contacts': 'Look people up in Contacts',
+};
+
 export const describeMessagesOpForApproval = (op: MessagesOp): ApprovalDescription =>
   op.kind === 'send'
-    ? { action: 'send-imessage', target: messagesSendTarget(op), recipient: op.chatId ?? op.to }
+    ? {
+        action: 'send-imessage',
+        description: 'Send a message',
+        target: messagesSendTarget(op),
+        recipient: op.chatId ?? op.to,
+      }
     : {
         action: 'read-messages',
+        description: READINGS[op.kind],
         target: op.kind === 'find-contacts' ? 'your Contacts' : 'your Messages history',
       };

@@ -89,6 +89,15 @@ test('neither the backend, a shifted line break nor a switch that is off lets an
   expect(run).not.toHaveBeenCalled();
 });
 
+test('a check of permissions also tells what the user has turned off', async () => {
+  const { last, setSettings } = messagesBench();
+  setSettings({ messagesEnabled: true, messagesReadEnabled: false });
+  const op = { kind: 'check-permissions' } as const;
+  expect(await last({ ...consented(), kind: 'messages-op', op })).toMatchObject({
+    result: { ...op, enabled: { read: false, send: true } },
+  });
+});
+
 test.each([{ messagesEnabled: false }, { messagesEnabled: true, localToolPermission: 'never' }] as const)(
   'what was read stays on this computer after %o',
   async (settings) => {

@@ -1,5 +1,6 @@
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { createKeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { describeMessagesOpForApproval } from './approvalDescriptions.ts';
 import { failureOf } from './errorReplies.ts';
 import type { ExecutorRequest } from './executorRequest.ts';
@@ -57,7 +58,12 @@ export function createMessagesRequests({
 
   async function run({ requestId, draftCard }: MessagesRequest, op: MessagesOp, startedAt: number) {
     const timings: MessagesTimings = {};
-    const result = await messages?.run(op, maxFileBytes, timings, { draftCard });
+    const answer = await messages?.run(op, maxFileBytes, timings, { draftCard });
+    // Permissions of the system alone would read as if all that they allow were possible.
+    const result =
+      op.kind === 'check-permissions' && isUnknownRecord(answer)
+        ? { ...answer, enabled: messagesCapabilities() }
+        : answer;
     const daemonMs = Math.round(performance.now() - startedAt);
     return { kind: 'messages-result', requestId, result, ...timings, daemonMs } as const;
   }
