@@ -28,7 +28,9 @@ export function checkCall({ toolId, inputJson, conversationId }: LocalToolCall):
   if (!TARGET_KINDS.has(toolId)) return { kind: 'invalid', error: `${toolId} is not a computer-use tool.` };
   if (conversationId === '')
     return { kind: 'invalid', error: 'The call names no conversation to run it for.' };
-  const input = parseJsonOrUndefined(inputJson.trim() || '{}');
+  const parsed = parseJsonOrUndefined(inputJson);
+  // A tool that needs arguments refuses for itself.
+  const input = parsed === undefined ? {} : parsed;
   return isUnknownRecord(input)
     ? { kind: 'valid', toolId, arguments: input, conversationId }
     : { kind: 'invalid', error: `The ${toolId} arguments are not a JSON object.` };
