@@ -39,23 +39,39 @@ export const SkeletonRows = ({ count, status }: { count: number; status?: string
   </div>
 );
 
+const ChartPlaceholder = ({ legendWidths }: { legendWidths: readonly number[] }) => (
+  <>
+    <span className="tamb-usage-bar" />
+    <span className="tamb-usage-chart__skeleton-legend">
+      {legendWidths.map((width) => (
+        <span key={width}>
+          <Line width={width} />
+          <Line width={28} />
+        </span>
+      ))}
+    </span>
+    <span className="tamb-usage-skeleton" style={{ height: 158 }} />
+  </>
+);
+
 /** As high as the chart that comes, so that nothing below it moves. */
 export const ChartSkeleton = ({ hasNote = false }: { hasNote?: boolean }) => (
   <div className="tamb-usage-chart" aria-busy>
     <span className="tamb-usage-chart__skeleton" data-component="usage-breakdown-chart-skeleton" aria-hidden>
       <Line width={240} height={36} />
       {hasNote && <Line width={280} />}
-      <span className="tamb-usage-bar" />
-      <span className="tamb-usage-chart__skeleton-legend">
-        {[72, 56, 80, 64, 40].map((width) => (
-          <span key={width}>
-            <Line width={width} />
-            <Line width={28} />
-          </span>
-        ))}
-      </span>
-      <span className="tamb-usage-skeleton" style={{ height: 158 }} />
+      <ChartPlaceholder legendWidths={[72, 56, 80, 64, 40]} />
     </span>
     <Status>{useTranslate()(text.loading)}</Status>
+  </div>
+);
+
+/** Says why there are no bars, and takes the room of a chart that has some. */
+export const EmptyChart = ({ children }: { children: string }) => (
+  <div className="tamb-usage-chart__empty">
+    <span className="tamb-usage-chart__skeleton" aria-hidden>
+      <ChartPlaceholder legendWidths={[72]} />
+    </span>
+    <p>{children}</p>
   </div>
 );

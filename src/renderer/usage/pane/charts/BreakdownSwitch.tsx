@@ -13,7 +13,8 @@ import { text as sharedText } from '../messages.ts';
 import { text } from './messages.ts';
 import type { UsageWindow } from '../model/blocks.ts';
 import { UsageReviewRow } from '../review/UsageReviewRow.tsx';
-import { ChartSkeleton } from '../skeletons.tsx';
+import { ChartSkeleton, EmptyChart } from '../skeletons.tsx';
+import { useFirstFrame } from './useFirstFrame.ts';
 import '../usagePane.css';
 
 const USAGE_BREAKDOWN = { name: 'usage-breakdown', copy: sharedText.couldNotLoad };
@@ -44,26 +45,37 @@ export interface OrvoBotUsageChartProps {
 
 export function OrvoBotUsageChart({ enterpriseTeamId, emptyWindow, meterPercent }: OrvoBotUsageChartProps) {
   const { say } = useTexts();
+  const isPainted = useFirstFrame();
   const empty = <p className="tamb-usage-state">{say(noUsage[emptyWindow])}</p>;
+  const loading = <ChartSkeleton hasNote={emptyWindow === 'week' && (meterPercent ?? 0) > 0} />;
   return useBreakdown(enterpriseTeamId).panel({
-    value: (charts) => (
-      <>
-        <BreakdownSwitch charts={charts} meterPercent={meterPercent} isStacked />
-        {(charts.byFlow.total > 0 || (meterPercent ?? 0) > 0) && <UsageReviewRow />}
-      </>
-    ),
+    value: (charts) =>
+      isPainted ? (
+        <>
+          <BreakdownSwitch charts={charts} meterPercent={meterPercent} isStacked />
+          {(charts.byFlow.total > 0 || (meterPercent ?? 0) > 0) && <UsageReviewRow />}
+        </>
+      ) : (
+        loading
+      ),
     empty,
     unavailable: empty,
-    loading: <ChartSkeleton hasNote={emptyWindow === 'week' && (meterPercent ?? 0) > 0} />,
+    loading,
   });
 }
 
 /** The same for the older layout. */
 export function UsageBreakdownChart({ enterpriseTeamId }: { enterpriseTeamId: number | null }) {
   const { say } = useTexts();
+  const isPainted = useFirstFrame();
   const empty = <p className="tamb-usage-state">{say(text.noUsageData)}</p>;
   return useBreakdown(enterpriseTeamId).panel({
-    value: (charts) => <BreakdownSwitch charts={charts} meterPercent={null} isStacked={false} />,
+    value: (charts) =>
+      isPainted ? (
+        <BreakdownSwitch charts={charts} meterPercent={null} isStacked={false} />
+      ) : (
+        <ChartSkeleton />
+      ),
     empty,
     unavailable: empty,
     loading: <ChartSkeleton />,
@@ -105,8 +117,9 @@ function BreakdownSwitch({
           <SegmentedControl.Item value="bot">{say(text.byBot)}</SegmentedControl.Item>
         </SegmentedControl>
       </header>
+      {note !== null && <p className="tamb-usage-chart__note">{note}</p>}
       {isStacked && chart.total <= 0 ? (
-        <p className="tamb-usage-state">{say(noUsage[windowOf(chart.unit)])}</p>
+        <EmptyChart>{say(noUsage[windowOf(chart.unit)])}</EmptyChart>
       ) : (
         <BreakdownChart
           chart={chart}
@@ -115,7 +128,6 @@ function BreakdownSwitch({
           nowMs={nowMs}
         />
       )}
-      {note !== null && <p className="tamb-usage-chart__note">{note}</p>}
     </div>
   );
 }
