@@ -92,6 +92,7 @@ export class ExecResourceRegistry {
 
 export class ExecManager {
   readonly #registry: ExecResourceRegistry;
+  #lastId = 0;
 
   private constructor(registry: ExecResourceRegistry) {
     this.#registry = registry;
@@ -116,6 +117,14 @@ export class ExecManager {
       return;
     }
     yield create(ExecClientControlMessageSchema, { message: { case: 'streamClose', value: { id } } });
+  }
+
+  /** For a caller in this process, to whom a failure is thrown. */
+  async *createExecInstance(
+    context: RequestContext,
+    build: (id: number) => ExecServerMessage,
+  ): AsyncIterable<ExecClientMessage> {
+    yield* this.#route(context, build(++this.#lastId));
   }
 
   #route(context: RequestContext, message: ExecServerMessage): AsyncIterable<ExecClientMessage> {

@@ -34,3 +34,28 @@ export const EXECUTOR_NAMES = {
   writeBackgroundShellInputExecutor: 'write-background-shell-input-executor',
   writeExecutor: 'write-executor',
 } as const;
+
+/** What may have added to an answer, on whichever side it ran. */
+export const HOOK_EVENT_NAMES = [
+  'beforeShellExecution',
+  'beforeMCPExecution',
+  'afterShellExecution',
+  'afterMCPExecution',
+  'beforeReadFile',
+  'afterFileEdit',
+  'beforeTabFileRead',
+  'afterTabFileEdit',
+  'stop',
+  'beforeSubmitPrompt',
+  'afterAgentResponse',
+  'afterAgentThought',
+  'sessionStart',
+  'sessionEnd',
+  'preCompact',
+  'subagentStart',
+  'subagentStop',
+  'preToolUse',
+  'postToolUse',
+  'postToolUseFailure',
+  'workspaceOpen',
+] as const;

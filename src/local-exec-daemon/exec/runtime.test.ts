@@ -1,8 +1,15 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { create } from '@bufbuild/protobuf';
 import { expect, test } from 'vitest';
+import {
+  ExecClientMessageSchema,
+  type HookAdditionalContext,
+} from '../../proto/duzaziru/v1/exec_protocol_pb.js';
 import { armedSpawn } from './armedSpawn.ts';
+import { createRequestContext } from './context.ts';
+import { ExecutorResource } from './executorResource.ts';
 import { BoundedOperationQueue } from './operationQueue.ts';
 import { parseProcessListing } from './processTree.ts';
 import { spawnPromise } from './runHelperProgram.ts';
@@ -62,6 +69,29 @@ test.each([
   const wrap = armedSpawn(arming, () => {}, { isHoppingEnabled });
   const child = wrap<ChildProcess>(spawn, 'sh', ['-c', 'printf "%s\\n%s" "$PWD" "$A"'], { cwd: '/usr' });
   expect(String(await once(child.stdout!, 'data'))).toBe(printed);
+});
+
+test('a resource answers with the first result, and collects the hook contexts of all messages', async () => {
+  const resourceOver = (ids: number[]) =>
+    new ExecutorResource(
+      {
+        async *createExecInstance() {
+          for (const id of ids)
+            yield create(ExecClientMessageSchema, {
+              id,
+              hookAdditionalContexts: [{ hookEventName: 'stop' }],
+            });
+        },
+      },
+      () => ({ case: undefined }),
+      ({ id }) => id || undefined,
+    );
+  const context = createRequestContext('test');
+  const hookContextCollector: HookAdditionalContext[] = [];
+  expect(await resourceOver([0, 2, 3]).execute(context, {}, { hookContextCollector })).toBe(2);
+  await expect.poll(() => hookContextCollector.length).toBe(3);
+  await expect(resourceOver([]).execute(context, {})).rejects.toThrow('No exec result');
+  await expect(resourceOver([0]).execute(context, {})).rejects.toThrow('No result value');
 });
 
 test('a listing of macOS shows the marked processes and no zombies', () => {

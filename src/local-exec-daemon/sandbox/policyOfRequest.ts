@@ -1,11 +1,13 @@
+import { create } from '@bufbuild/protobuf';
 import { withoutAbsent } from '../../foundation/withoutAbsent.ts';
 import {
   type SandboxPolicy as PolicyMessage,
   SandboxPolicy_ReadBoundary as ReadBoundary,
   SandboxPolicy_Type as Type,
+  SandboxPolicySchema,
 } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import type { PolicyLayer } from './mergeLayers.ts';
-import type { SandboxPolicy } from './sandboxPolicy.ts';
+import { allowsNetwork, type SandboxPolicy } from './sandboxPolicy.ts';
 
 const POLICY_TYPES: Partial<Record<number, SandboxPolicy['type']>> = {
   [Type.INSECURE_NONE]: 'insecure_none',
@@ -32,5 +34,33 @@ export function fromSandboxPolicyMessage(message: PolicyMessage): PolicyLayer {
     additionalReadonlyPaths: message.additionalReadonlyPaths,
     additionalReadwritePaths: message.additionalReadwritePaths,
     disableTmpWrite: message.disableTmpWrite,
+  });
+}
+
+/** The way back, for a request that this side makes. */
+export function toSandboxPolicyMessage(policy: SandboxPolicy | undefined): PolicyMessage | undefined {
+  if (!policy) return undefined;
+  const { enableSharedBuildCache, debugOutputDir, captureDenies } = policy;
+  const common = { enableSharedBuildCache, debugOutputDir, captureDenies };
+  if (policy.type === 'insecure_none')
+    return create(SandboxPolicySchema, {
+      ...common,
+      type: Type.INSECURE_NONE,
+      allowlistEscalated: policy.allowlistEscalated,
+    });
+  const isBounded = policy.readBoundary === 'workspace';
+  return create(SandboxPolicySchema, {
+    ...common,
+    ...(policy.type === 'workspace_readwrite'
+      ? { type: Type.WORKSPACE_READWRITE, additionalReadwritePaths: policy.additionalReadwritePaths }
+      : { type: Type.WORKSPACE_READONLY }),
+    networkAccess: allowsNetwork(policy.networkPolicy),
+    networkPolicy: policy.networkPolicy,
+    networkPolicyStrict: policy.networkPolicyStrict,
+    skipStatsigDefaults: policy.skipStatsigDefaults,
+    additionalReadonlyPaths: policy.additionalReadonlyPaths,
+    disableTmpWrite: policy.disableTmpWrite,
+    readBoundary: isBounded ? ReadBoundary.WORKSPACE : ReadBoundary.UNSPECIFIED,
+    additionalReadPaths: isBounded ? policy.additionalReadPaths : [],
   });
 }

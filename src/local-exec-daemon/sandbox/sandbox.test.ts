@@ -3,11 +3,7 @@ import { existsSync, lstatSync, mkdirSync, rmSync, symlinkSync, writeFileSync } 
 import { join } from 'node:path';
 import { create } from '@bufbuild/protobuf';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import {
-  SandboxPolicy_ReadBoundary,
-  SandboxPolicy_Type,
-  SandboxPolicySchema,
-} from '../../proto/duzaziru/v1/agent_tools_pb.js';
+import { SandboxPolicySchema } from '../../proto/duzaziru/v1/agent_tools_pb.js';
 import { openComputer } from '../exec/testing/testComputer.ts';
 import { bubblewrapCommand } from '../sandbox-helper/bubblewrap.ts';
 import { planConfinement } from '../sandbox-helper/confinement.ts';
@@ -19,7 +15,7 @@ import { daemonMark } from './daemonMark.ts';
 import { toHelperPolicy } from './helperArguments.ts';
 import { closeOrphanedStandIns } from './homeStandIn.ts';
 import { effectiveReadonlyPolicy } from './mergeLayers.ts';
-import { fromSandboxPolicyMessage } from './policyOfRequest.ts';
+import { fromSandboxPolicyMessage, toSandboxPolicyMessage } from './policyOfRequest.ts';
 import { sandboxEnvironment, TEMP_RESTORE_VARIABLE } from './spawnSandboxed.ts';
 import { STAND_IN_PREFIX } from './standInFolder.ts';
 
@@ -44,17 +40,17 @@ test('the administrator’s layer wins, and no layer lifts another’s restricti
   expect(debug?.fieldSources.networkPolicy).toBe('teamAdmin');
 });
 
-test('a policy’s message keeps its boundary, and one of an unknown type is refused', () => {
-  const bounded = { additionalReadPaths: ['/a'], networkPolicyStrict: false };
-  const message = create(SandboxPolicySchema, {
-    ...bounded,
-    type: SandboxPolicy_Type.WORKSPACE_READWRITE,
-    readBoundary: SandboxPolicy_ReadBoundary.WORKSPACE,
-  });
-  expect(fromSandboxPolicyMessage(message)).toMatchObject({
-    ...bounded,
-    type: 'workspace_readwrite',
-    readBoundary: 'workspace',
+test('a policy survives its message, read paths need their boundary, and an unknown type is refused', () => {
+  const policy = {
+    type: 'workspace_readwrite' as const,
+    additionalReadPaths: ['/a'],
+    networkPolicyStrict: false,
+  };
+  const bounded = { ...policy, readBoundary: 'workspace' as const };
+  expect(fromSandboxPolicyMessage(toSandboxPolicyMessage(bounded)!)).toMatchObject(bounded);
+  expect(toSandboxPolicyMessage(policy)).toMatchObject({
+    additionalReadPaths: [],
+    networkAccess: false,
   });
   expect(() => fromSandboxPolicyMessage(create(SandboxPolicySchema))).toThrow('sandbox policy');
 });
