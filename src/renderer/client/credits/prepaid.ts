@@ -52,6 +52,8 @@ export interface PrepaidWallet {
   autoTopUp: AutoTopUp | null;
   /** The rule couldn't be read, so none may exist or one may. */
   autoTopUpUnknown?: boolean;
+  /** The rule is kept where it can't have a monthly cap. */
+  hasNoMonthlyCap?: boolean;
   history: WalletHistoryItem[];
   /** The first is the default. */
   paymentMethods: SavedPaymentMethod[];

@@ -1,6 +1,6 @@
 import { type ReactNode, type Ref, useId, useState } from 'react';
-import type { AutoTopUp, PrepaidWallet } from '../../client/credits/prepaid.ts';
-import { currencyMarkOf, shortAmount } from '../amounts/issueText.ts';
+import type { PrepaidWallet } from '../../client/credits/prepaid.ts';
+import { currencyMarkOf } from '../amounts/issueText.ts';
 import type { TopUpField } from '../amounts/validate.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { Button } from '../design/Button.tsx';
@@ -105,11 +105,8 @@ function RuleForm(props: {
   const { state, actions } = useTopUpForm();
   const { Body, Footer } = usePanelParts();
   const { t } = useTranslation();
-  const { locale } = useCommerce();
-  const switchId = useId();
   const [isAdding, setIsAdding] = useState(false);
   const { values, submitting, failure } = state;
-  const { monthlyCap }: Partial<AutoTopUp> = wallet.autoTopUp ?? {};
   const code = failure?.kind === 'error' ? failure.code : undefined;
   const lacksMethod = code === 'PAYMENT_METHOD_REQUIRED';
   const needsCard = lacksMethod || code === 'PAYMENT_METHOD_NOT_CHOSEN' || failure?.kind === 'declined';
@@ -120,30 +117,26 @@ function RuleForm(props: {
     <form noValidate onSubmit={submitsForm(actions.submit)}>
       {header}
       <Body>
-        <div className="zell-credits-switch">
-          <Text as="label" htmlFor={switchId}>
-            {t(text.enabled)}
-          </Text>
-          <Switch
-            id={switchId}
-            checked={values.autoTopUpEnabled}
-            onCheckedChange={actions.setAutoTopUpEnabled}
-            disabled={submitting}
-          />
-        </div>
+        <SwitchRow
+          label={t(text.enabled)}
+          checked={values.autoTopUpEnabled}
+          onCheckedChange={actions.setAutoTopUpEnabled}
+        />
         {values.autoTopUpEnabled && (
           <div className="zell-credits-pair">
             <AutoTopUpAmountInput field="threshold" label={t(text.whenBelow)} />
             <AutoTopUpAmountInput field="autoTopUpAmount" label={t(text.add)} />
           </div>
         )}
-        {values.autoTopUpEnabled && monthlyCap && (
-          <div>
-            <Text size="subtext2" color="tertiary">
-              {t(text.monthlyCap, { amount: shortAmount(monthlyCap, locale) })}
-            </Text>
-            <FieldIssue field="monthlyCap" />
-          </div>
+        {values.autoTopUpEnabled && !wallet.hasNoMonthlyCap && (
+          <>
+            <SwitchRow
+              label={t(text.hasMonthlyCap)}
+              checked={values.hasMonthlyCap}
+              onCheckedChange={actions.setHasMonthlyCap}
+            />
+            {values.hasMonthlyCap && <AutoTopUpAmountInput field="monthlyCap" label={t(text.monthlyCap)} />}
+          </>
         )}
         {failure && lacksMethod && !state.paymentMethod && (
           <Callout tone="danger" variant="tint" role="alert">
@@ -167,6 +160,20 @@ function RuleForm(props: {
         </Modal.FooterActions>
       </Footer>
     </form>
+  );
+}
+
+function SwitchRow(props: { label: string; checked: boolean; onCheckedChange(checked: boolean): void }) {
+  const { label, ...choice } = props;
+  const id = useId();
+  const { submitting } = useTopUpForm().state;
+  return (
+    <div className="zell-credits-switch">
+      <Text as="label" htmlFor={id}>
+        {label}
+      </Text>
+      <Switch id={id} {...choice} disabled={submitting} />
+    </div>
   );
 }
 

@@ -7,5 +7,6 @@ export const text = defineMessages({
   whenBelow: 'When below',
   add: 'Add',
   cancel: 'Cancel',
-  monthlyCap: 'At most {amount} a month',
+  hasMonthlyCap: 'Limit what is added each month',
+  monthlyCap: 'Monthly limit',
 });

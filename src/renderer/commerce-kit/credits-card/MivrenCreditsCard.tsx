@@ -11,6 +11,7 @@ import { MivrenMonthlySpendLimitModal } from '../spend-limit/MivrenMonthlySpendL
 import { Trans, useTranslation } from '../texts/translation.tsx';
 import { MivrenTopUpModal } from '../top-up/MivrenTopUpModal.tsx';
 import { ruleText } from '../top-up/offer.tsx';
+import type { TopUpHostProps } from '../top-up/topUpForm.ts';
 import { WalletPending } from '../top-up/WalletPending.tsx';
 import { usePrepaidWallet } from '../wallet/usePrepaidWallet.ts';
 import { text } from './messages.ts';
@@ -18,14 +19,12 @@ import { CreditsDetailRow, CreditsEditButton, CreditsUsageBlock, SpendMeter } fr
 
 type OpenDialog = 'buy' | 'auto-top-up' | 'monthly-spend-limit';
 
-export interface MivrenCreditsCardProps {
+export interface MivrenCreditsCardProps extends TopUpHostProps {
   className?: string;
-  /** Where the checkout page leads back to. */
-  returnUrl: string;
 }
 
 /** All there is to know and to change of an account's credits. */
-export function MivrenCreditsCard({ className, returnUrl }: MivrenCreditsCardProps) {
+export function MivrenCreditsCard({ className, ...host }: MivrenCreditsCardProps) {
   const { status, wallet, refresh } = usePrepaidWallet();
   const { t } = useTranslation();
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -55,8 +54,12 @@ export function MivrenCreditsCard({ className, returnUrl }: MivrenCreditsCardPro
       <Text as="p" size="subtext2" color={isReached ? 'destructive' : 'tertiary'}>
         {t(isReached ? text.limitReached : text.expire)}
       </Text>
-      <MivrenTopUpModal {...dialogProps('buy')} returnUrl={returnUrl} />
-      <MivrenAutoTopUpModal {...dialogProps('auto-top-up')} returnUrl={returnUrl} onClosed={rule.restore} />
+      <MivrenTopUpModal {...dialogProps('buy')} {...host} />
+      <MivrenAutoTopUpModal
+        {...dialogProps('auto-top-up')}
+        returnUrl={host.returnUrl}
+        onClosed={rule.restore}
+      />
       <MivrenMonthlySpendLimitModal {...dialogProps('monthly-spend-limit')} />
     </section>
   );

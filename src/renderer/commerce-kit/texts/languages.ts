@@ -56,6 +56,12 @@ const LANGUAGES = [
 ] as const;
 export type CommerceLanguage = (typeof LANGUAGES)[number];
 
+/** Both are written in the kit's own words. */
+export const ENGLISH_LANGUAGES = ['en', 'en-gb'] as const satisfies readonly CommerceLanguage[];
+
+/** For lists of languages to choose from, in which English stands once. */
+export const LANGUAGES_WITHOUT_BRITISH = LANGUAGES.filter((language) => language !== 'en-gb');
+
 const DEFAULT_LANGUAGE: CommerceLanguage = 'en';
 const RIGHT_TO_LEFT: readonly CommerceLanguage[] = ['ar', 'ar-x-fm', 'he', 'fa', 'ur'];
 

@@ -24,10 +24,16 @@ export const fromResolved = <T>(value: T): PromiseWrapper<T> => ({
   settled: { status: 'fulfilled', value },
 });
 
-/** For views: suspends the one that reads while the promise is open. */
-export function readPromiseWrapper<T>({ promise, settled }: PromiseWrapper<T>): T {
+/** For views: suspends the one that reads while the promise is open. A failure is an answer, too. */
+export function readPromiseWrapperResult<T>({ promise, settled }: PromiseWrapper<T>): SettledResult<T> {
   // React waits for what a view throws, and then tries again.
   if (!settled) throw promise;
-  if (settled.status === 'rejected') throw settled.reason;
-  return settled.value;
+  return settled;
+}
+
+/** The same, for views that leave a failure to the next boundary. */
+export function readPromiseWrapper<T>(wrapper: PromiseWrapper<T>): T {
+  const result = readPromiseWrapperResult(wrapper);
+  if (result.status === 'rejected') throw result.reason;
+  return result.value;
 }

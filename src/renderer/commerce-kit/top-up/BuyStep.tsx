@@ -11,10 +11,10 @@ import { AutoTopUpOfferSummary } from './offer.tsx';
 import { PayWithSection } from './PayWithSection.tsx';
 import { SettledResult } from './settled.tsx';
 import { isPaidHere } from './submission.ts';
-import { useTopUpForm } from './topUpForm.ts';
+import { type TopUpHostProps, useTopUpForm } from './topUpForm.ts';
 import { WalletPending } from './WalletPending.tsx';
 
-export interface TopUpBuyStepProps {
+export interface TopUpBuyStepProps extends Pick<TopUpHostProps, 'renderEmbeddedCheckout'> {
   setUpRef: Ref<HTMLButtonElement>;
   /** To the rule that holds already. */
   onSetUp(): void;
@@ -23,11 +23,12 @@ export interface TopUpBuyStepProps {
   onDone(): void;
 }
 
-export function TopUpBuyStep({ onDone, ...form }: TopUpBuyStepProps) {
+export function TopUpBuyStep({ onDone, renderEmbeddedCheckout, ...form }: TopUpBuyStepProps) {
   const { settled, wallet, submitting } = useTopUpForm().state;
   const { Header, Title, Body } = usePanelParts();
   const { t } = useTranslation();
-  if (settled && settled.kind !== 'rule-saved') return <SettledResult settled={settled} onDone={onDone} />;
+  if (settled && settled.kind !== 'rule-saved')
+    return <SettledResult {...{ settled, onDone, renderEmbeddedCheckout }} />;
   const header = (
     <Header hideClose={submitting}>
       <Title>{t(text.buyCredits)}</Title>
@@ -44,7 +45,10 @@ export function TopUpBuyStep({ onDone, ...form }: TopUpBuyStepProps) {
   );
 }
 
-type BuyFormProps = Omit<TopUpBuyStepProps, 'onDone'> & { wallet: PrepaidWallet; header: React.ReactNode };
+type BuyFormProps = Omit<TopUpBuyStepProps, 'onDone' | 'renderEmbeddedCheckout'> & {
+  wallet: PrepaidWallet;
+  header: React.ReactNode;
+};
 
 function BuyForm({ wallet, header, setUpRef, onSetUp, onEditOffer }: BuyFormProps) {
   const { state, actions } = useTopUpForm();

@@ -1,28 +1,26 @@
 import { type CreditsDialogProps, CreditsModal, useDismissal } from './CreditsModal.tsx';
 import { TopUpPanel } from './TopUpPanel.tsx';
-import type { TopUpView } from './topUpForm.ts';
+import type { TopUpHostProps, TopUpView } from './topUpForm.ts';
 
-export interface MivrenTopUpModalProps extends CreditsDialogProps {
-  /** Where the checkout page leads back to. */
-  returnUrl: string;
-}
+export interface MivrenTopUpModalProps extends CreditsDialogProps, TopUpHostProps {}
 
 /** Buys credits. */
-export function MivrenTopUpModal({ returnUrl, ...dialog }: MivrenTopUpModalProps) {
-  const { submitting, noteView, noteSubmitting, noteDismissed } = useDismissal<TopUpView>(dialog.open, 'add');
-  const changeOpen = (open: boolean) => {
-    if (!open) noteDismissed();
-    dialog.onOpenChange(open);
+export function MivrenTopUpModal({ open, onOpenChange, onClosed, ...host }: MivrenTopUpModalProps) {
+  const { submitting, noteView, noteSubmitting, noteDismissed } = useDismissal<TopUpView>(open, 'add');
+  const changeOpen = (isOpen: boolean) => {
+    if (!isOpen) noteDismissed();
+    onOpenChange(isOpen);
   };
   return (
     <CreditsModal
-      {...dialog}
+      open={open}
+      {...(onClosed && { onClosed })}
       onOpenChange={changeOpen}
       isBusy={submitting}
       className="zell-commerce-credits-surface"
     >
       <TopUpPanel
-        returnUrl={returnUrl}
+        {...host}
         onDone={() => changeOpen(false)}
         onSubmittingChange={noteSubmitting}
         onViewChange={noteView}

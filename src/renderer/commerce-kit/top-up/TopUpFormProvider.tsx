@@ -3,6 +3,7 @@ import {
   use,
   useCallback,
   useEffect,
+  useEffectEvent,
   useId,
   useLayoutEffect,
   useMemo,
@@ -40,15 +41,14 @@ import {
   type TopUpFailure,
   type TopUpForm,
   TopUpFormContext,
+  type TopUpHostProps,
   type TopUpSettled,
   type TopUpView,
 } from './topUpForm.ts';
 import { useWalletRead } from './useWalletRead.ts';
 
-export interface TopUpFormProviderProps {
+export interface TopUpFormProviderProps extends Omit<TopUpHostProps, 'renderEmbeddedCheckout'> {
   view: TopUpView;
-  /** Where the checkout page leads back to. */
-  returnUrl: string;
   onSettled?(settled: TopUpSettled): void;
   onFailed(failure: TopUpFailure): void;
   onSubmittingChange(isSubmitting: boolean): void;
@@ -86,6 +86,7 @@ const mayOfferRule = (wallet: PrepaidWallet): boolean =>
 export function TopUpFormProvider(props: TopUpFormProviderProps) {
   const { view, returnUrl, onSettled, onFailed, onSubmittingChange, holdDueTopUp, ruleDraft, children } =
     props;
+  const { autoTopUpDefault, onAutoTopUpOfferEligible } = props;
   const { tracker, locale, onToast: toast = () => {} } = useCommerce();
   const { client } = usePrepaidClient();
   const { t } = useTranslation();
@@ -140,8 +141,13 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
   };
   const autoTopUpOffer =
     view === 'add' && wallet && mayOfferRule(wallet)
-      ? { enabled: offered?.enabled ?? false, rule: offered ?? suggestedRule(wallet) }
+      ? { enabled: offered?.enabled ?? autoTopUpDefault === 'on', rule: offered ?? suggestedRule(wallet) }
       : null;
+  const isOffered = autoTopUpOffer !== null;
+  const noteEligible = useEffectEvent(() => onAutoTopUpOfferEligible?.());
+  useEffect(() => {
+    if (isOffered) noteEligible();
+  }, [isOffered]);
   // Whoever only buys leaves the rule as it is.
   const savedRule = view === 'add' || isDraft ? null : (wallet?.autoTopUp ?? null);
 
@@ -158,6 +164,7 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
       ruleChanged: rule !== undefined,
       action: actionOf(submission),
       ...(amount && { amountMicros: amount.unitMicros, amountSource }),
+      ...(autoTopUpDefault && { autoTopUpDefault }),
       ...(amount && autoTopUpOffer && { autoTopUpOffer: fateOfOffer(rule, suggestedRule(wallet)) }),
       ...(rule && {
         ruleThresholdMicros: rule.threshold.unitMicros,
@@ -240,6 +247,7 @@ export function TopUpFormProvider(props: TopUpFormProviderProps) {
       setPaymentMethod,
       followDefaultMethod,
       setAutoTopUpEnabled: (autoTopUpEnabled) => edit({ autoTopUpEnabled }),
+      setHasMonthlyCap: (hasMonthlyCap) => edit({ hasMonthlyCap }),
       setOfferedRule: setOffered,
       submit,
     },

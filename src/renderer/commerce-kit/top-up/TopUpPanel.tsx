@@ -7,18 +7,18 @@ import { TopUpBuyStep } from './BuyStep.tsx';
 import { topUpFailureText } from './topUpFailureText.ts';
 import { SettledResult } from './settled.tsx';
 import { TopUpFormProvider } from './TopUpFormProvider.tsx';
-import { type TopUpSettled, type TopUpView, useTopUpForm } from './topUpForm.ts';
+import { type TopUpHostProps, type TopUpSettled, type TopUpView, useTopUpForm } from './topUpForm.ts';
 
 type TopUpPanelStep = 'buy' | 'auto-top-up' | 'offered-rule';
 
-export interface TopUpPanelProps {
-  returnUrl: string;
+export interface TopUpPanelProps extends TopUpHostProps {
   onDone(): void;
   onSubmittingChange(isSubmitting: boolean): void;
   onViewChange(view: TopUpView): void;
 }
 
-export function TopUpPanel({ returnUrl, onDone, onSubmittingChange, onViewChange }: TopUpPanelProps) {
+export function TopUpPanel({ onDone, onSubmittingChange, onViewChange, ...host }: TopUpPanelProps) {
+  const { renderEmbeddedCheckout, ...offer } = host;
   const { Surface, swapStep } = usePanelParts();
   const { onToast } = useCommerce();
   const { t } = useTranslation();
@@ -39,20 +39,21 @@ export function TopUpPanel({ returnUrl, onDone, onSubmittingChange, onViewChange
     onBack: () => go('buy'),
     onClose: onDone,
     onToppedUp: setSettled,
-    returnUrl,
+    returnUrl: host.returnUrl,
     onSubmittingChange,
   };
   if (settled && settled.kind !== 'rule-saved')
     return (
       <Surface>
-        <SettledResult settled={settled} onDone={onDone} />
+        <SettledResult {...{ settled, onDone, renderEmbeddedCheckout }} />
       </Surface>
     );
   return (
     <Surface>
       <TopUpFormProvider
         view="add"
-        {...{ returnUrl, onSubmittingChange }}
+        {...offer}
+        onSubmittingChange={onSubmittingChange}
         onFailed={(failure) => onToast?.({ kind: 'action-failed', message: topUpFailureText(failure, t) })}
       >
         {step === 'buy' && (
@@ -60,20 +61,23 @@ export function TopUpPanel({ returnUrl, onDone, onSubmittingChange, onViewChange
             setUpRef={setUp}
             onSetUp={() => go('auto-top-up')}
             onEditOffer={() => go('offered-rule')}
-            onDone={onDone}
+            {...{ onDone, renderEmbeddedCheckout }}
           />
         )}
         {step === 'auto-top-up' && <AutoTopUpForm {...ruleStep} />}
-        {step === 'offered-rule' && <OfferedRuleStep {...ruleStep} />}
+        {step === 'offered-rule' && (
+          <OfferedRuleStep {...ruleStep} autoTopUpDefault={host.autoTopUpDefault} />
+        )}
       </TopUpFormProvider>
     </Surface>
   );
 }
 
-type OfferedRuleStepProps = Omit<React.ComponentProps<typeof AutoTopUpForm>, 'draft'> & { onBack(): void };
+type OfferedRuleStepProps = Omit<React.ComponentProps<typeof AutoTopUpForm>, 'draft'> &
+  Pick<TopUpHostProps, 'autoTopUpDefault'> & { onBack(): void };
 
 /** The rule isn't written before the purchase has succeeded. */
-function OfferedRuleStep(props: OfferedRuleStepProps) {
+function OfferedRuleStep({ autoTopUpDefault, ...props }: OfferedRuleStepProps) {
   const { state, actions } = useTopUpForm();
   const { tracker } = useCommerce();
   const rule = state.autoTopUpOffer?.rule;
@@ -89,7 +93,11 @@ function OfferedRuleStep(props: OfferedRuleStepProps) {
         },
       }}
       onBack={() => {
-        tracker.track({ name: 'auto_top_up_offer', action: 'back' });
+        tracker.track({
+          name: 'auto_top_up_offer',
+          action: 'back',
+          ...(autoTopUpDefault && { autoTopUpDefault }),
+        });
         props.onBack();
       }}
     />

@@ -30,6 +30,7 @@ export const text = defineMessages({
   inline: 'Pay in your browser',
   inlineBody:
     'You have no saved card here. Pay the {amount} on the checkout page; your credits show up here afterwards.',
+  embeddedBody: 'Pay the {amount} below; your credits show up here afterwards.',
   openInvoice: 'Open invoice',
   openCheckout: 'Open checkout page',
 

@@ -12,7 +12,7 @@ import { moneyEqual } from '../money.ts';
 import { useTranslation } from '../texts/translation.tsx';
 import { usePrepaidWallet } from '../wallet/usePrepaidWallet.ts';
 import { text } from './messages.ts';
-import type { TopUpSettled } from './topUpForm.ts';
+import type { TopUpHostProps, TopUpSettled } from './topUpForm.ts';
 
 type SettledKind = 'added' | 'processing' | 'invoice' | 'inline';
 
@@ -55,6 +55,8 @@ function SettledLayout(props: {
   title: string;
   titleId?: string;
   description: ReactNode;
+  /** Below the description. */
+  content?: ReactNode;
   children: ReactNode;
 }) {
   const { Header, Title, Description, Body, Footer } = usePanelParts();
@@ -66,6 +68,7 @@ function SettledLayout(props: {
       </Header>
       <Body className="zell-commerce zell-credits-settled">
         <Description>{props.description}</Description>
+        {props.content}
       </Body>
       <Footer>
         <Modal.FooterActions mobileDirection="row">{props.children}</Modal.FooterActions>
@@ -77,7 +80,14 @@ function SettledLayout(props: {
 type Shown = Exclude<TopUpSettled, { kind: 'rule-saved' }>;
 
 /** What became of a purchase. Amounts are those of the answer: the service may have gone on with an earlier purchase. */
-export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): void }) {
+export function SettledResult({
+  settled,
+  onDone,
+  renderEmbeddedCheckout,
+}: {
+  settled: Shown;
+  onDone(): void;
+} & Pick<TopUpHostProps, 'renderEmbeddedCheckout'>) {
   const { t } = useTranslation();
   const { locale } = useCommerce();
   const { wallet } = usePrepaidWallet();
@@ -87,8 +97,13 @@ export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): v
   // What had the focus is gone. The main button tells what became of the purchase.
   useEffect(() => (next.current ?? done.current)?.focus(), []);
   const named = (amount: Money) => ({ amount: shortAmount(amount, locale) });
-  const layout = (kind: SettledKind, title: string, description: ReactNode, link?: ReactNode) => (
-    <SettledLayout mark={<SettledMark kind={kind} />} {...{ title, titleId, description }}>
+  const layout = (
+    kind: SettledKind,
+    title: string,
+    description: ReactNode,
+    { link, content }: { link?: ReactNode; content?: ReactNode } = {},
+  ) => (
+    <SettledLayout mark={<SettledMark kind={kind} />} {...{ title, titleId, description, content }}>
       <Button
         ref={done}
         aria-describedby={titleId}
@@ -108,14 +123,16 @@ export function SettledResult({ settled, onDone }: { settled: Shown; onDone(): v
 
   if (settled.kind === 'inline') {
     const { amount, handoff } = settled;
+    const content = renderEmbeddedCheckout?.(handoff);
+    if (content) return layout('inline', t(text.checkout), t(text.embeddedBody, named(amount)), { content });
     const body = t(text.inlineBody, named(amount));
-    return layout('inline', t(text.inline), body, link(handoff.url, t(text.openCheckout)));
+    return layout('inline', t(text.inline), body, { link: link(handoff.url, t(text.openCheckout)) });
   }
   const { outcome, balanceBefore } = settled;
   const amounts = named(outcome.amount);
   if (outcome.kind === 'invoice') {
     const body = t(text.invoiceBody, amounts);
-    return layout('invoice', t(text.invoice), body, link(outcome.invoiceUrl, t(text.openInvoice)));
+    return layout('invoice', t(text.invoice), body, { link: link(outcome.invoiceUrl, t(text.openInvoice)) });
   }
   if (outcome.kind !== 'succeeded')
     return layout('processing', t(text.processing), t(text.processingBody, amounts));

@@ -20,12 +20,15 @@ import { createMemoryEdge } from '../wallet/memoryEdge.ts';
 import { createPrepaidClient } from '../wallet/prepaidClient.ts';
 import type { CreditsDialogProps } from './CreditsModal.tsx';
 import { MivrenTopUpModal } from './MivrenTopUpModal.tsx';
+import type { TopUpHostProps } from './topUpForm.ts';
 
 const dollars = (units: number) => moneyFromUnits(units, 'USD');
 const rule: AutoTopUp = { enabled: true, threshold: dollars(5), amount: dollars(25), monthlyCap: null };
 
 const dialogs = {
-  'top-up': (props: CreditsDialogProps) => <MivrenTopUpModal {...props} returnUrl="" />,
+  'top-up': (props: CreditsDialogProps & Partial<TopUpHostProps>) => (
+    <MivrenTopUpModal returnUrl="" {...props} />
+  ),
   'auto-top-up': (props: CreditsDialogProps) => <MivrenAutoTopUpModal {...props} returnUrl="" />,
   limit: (props: CreditsDialogProps): ReactNode => <MivrenMonthlySpendLimitModal {...props} />,
 };
@@ -37,7 +40,10 @@ async function open(
     wallet,
     answers,
     newsSinceRead,
+    host,
   }: {
+    /** What the page around the dialog decides. */
+    host?: Partial<TopUpHostProps>;
     wallet?: Partial<PrepaidWallet>;
     answers?: Partial<PrepaidEdge>;
     /** What has changed since the page last read the wallet. */
@@ -63,7 +69,7 @@ async function open(
   const Dialog = dialogs[name];
   function Window() {
     const [isOpen, setIsOpen] = useState(true);
-    return <Dialog open={isOpen} onOpenChange={setIsOpen} />;
+    return <Dialog {...host} open={isOpen} onOpenChange={setIsOpen} />;
   }
   onTestFinished(client.dispose);
   await mount(
@@ -93,7 +99,8 @@ async function open(
       await act(client.invalidateWallet);
     },
     shown,
-    toggle: () => act(async () => shown()!.querySelector<HTMLElement>('[role="switch"]')!.click()),
+    toggle: (index = 0) =>
+      act(async () => shown()!.querySelectorAll<HTMLElement>('[role="switch"]')[index]!.click()),
     async press(label: string, times = 1) {
       await settle();
       const pressed = await button(label);
@@ -420,6 +427,41 @@ test('a rule that its monthly cap never lets buy isn’t saved, and the form say
   await press('Save');
   expect(shown()?.querySelector('[role="alert"]')?.textContent).toContain('at least one top-up');
   expect(setRule).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['is saved with the rule', null, '100', dollars(100)],
+  ['goes with its switch', dollars(40), '', null],
+])('a monthly cap %s', async (_, before, typed, after) => {
+  const wallet = { autoTopUp: { ...rule, monthlyCap: before } };
+  const { type, press, toggle, setRule } = await open('auto-top-up', { wallet });
+  await toggle(1);
+  if (typed) await type('monthlyCap', typed);
+  await press('Save');
+  expect(setRule.mock.calls).toEqual([[{ ...rule, monthlyCap: after }]]);
+});
+
+test('no cap is offered where the rule can’t have one', async () => {
+  const { shown } = await open('auto-top-up', { wallet: { autoTopUp: rule, hasNoMonthlyCap: true } });
+  expect(shown()!.querySelectorAll('[role="switch"]')).toHaveLength(1);
+});
+
+test('the page around may offer the rule as on, and show a checkout within the dialog', async () => {
+  const onAutoTopUpOfferEligible = vi.fn();
+  const onHost = { autoTopUpDefault: 'on', onAutoTopUpOfferEligible } as const;
+  const first = await open('top-up', { host: onHost });
+  await first.press('Checkout');
+  expect(onAutoTopUpOfferEligible).toHaveBeenCalledTimes(1);
+  expect(first.setRule).toHaveBeenCalledTimes(1);
+
+  const { press, shown } = await open('top-up', {
+    host: { renderEmbeddedCheckout: ({ url }) => <output data-url={url} /> },
+    wallet: { availability: { kind: 'available', topUpMethod: 'inline-payment-method' } },
+    answers: { startInlineTopUp: async () => ({ kind: 'redirect', url: 'https://pay.test/1' }) },
+  });
+  await press('Checkout');
+  expect(shown()!.querySelector('output')!.dataset.url).toBe('https://pay.test/1');
+  expect(shown()!.querySelector('a')).toBeNull();
 });
 
 test.each(['auto-top-up', 'limit'] as const)(

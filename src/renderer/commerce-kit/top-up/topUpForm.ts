@@ -1,4 +1,4 @@
-import { createContext, use } from 'react';
+import { createContext, type ReactNode, use } from 'react';
 import type {
   AutoTopUp,
   CheckoutHandoff,
@@ -22,6 +22,18 @@ export type TopUpSettled =
 /** Nothing was charged, and no rule was saved. */
 export type TopUpFailure =
   { kind: 'declined'; code: string; retriable: boolean } | { kind: 'error'; code?: string; message: string };
+
+/** What the page around a dialog decides of buying credits. */
+export interface TopUpHostProps {
+  /** Where the checkout page leads back to. */
+  returnUrl: string;
+  /** Shows a checkout within the dialog. Without it, or where it draws nothing, the dialog leads to the page. */
+  renderEmbeddedCheckout?: ((handoff: CheckoutHandoff) => ReactNode) | undefined;
+  /** How the offer of automatic top-ups begins. Off, unless the page says otherwise. */
+  autoTopUpDefault?: 'on' | 'off' | undefined;
+  /** The user is offered to have a rule saved with the purchase. */
+  onAutoTopUpOfferEligible?: (() => void) | undefined;
+}
 
 /** A rule that is written together with a purchase, once that has succeeded. */
 export interface AutoTopUpOffer {
@@ -52,6 +64,7 @@ export interface TopUpForm {
     /** The user has changed the payment methods: unless one was chosen, the default one pays. */
     followDefaultMethod(): void;
     setAutoTopUpEnabled(enabled: boolean): void;
+    setHasMonthlyCap(hasMonthlyCap: boolean): void;
     setOfferedRule(rule: AutoTopUp): void;
     submit(): void;
   };

@@ -36,11 +36,14 @@ function answerOf(settings: KnownSettings): Partial<PrepaidWallet> {
   // The partner's own rule isn't the one that holds.
   if (settings === undefined) return { autoTopUp: null, autoTopUpUnknown: true };
   if (settings === null) return {};
+  // The backend has no field for a cap.
+  const hasNoMonthlyCap = true;
   const { monthlyUsageCents, limitCents, autoTopUp } = settings;
   return {
     monthlyUsage: monthlyUsageCents === undefined ? null : moneyOf(monthlyUsageCents),
     monthlySpendLimit: limitCents === undefined ? null : moneyOf(limitCents),
     autoTopUp: ruleOf(autoTopUp),
+    hasNoMonthlyCap,
   };
 }
 
@@ -98,7 +101,7 @@ export function withMivrenOwnedSettings(
     async setAutoTopUpRule(rule) {
       // Where the backend keeps none, the wallet shows the partner's own rule.
       if (cache.last() === null) return edge.setAutoTopUpRule(rule);
-      // The backend has no field for it, and would go on buying beyond the cap.
+      // The backend would go on buying beyond it.
       if (rule?.monthlyCap)
         throw new CommerceBusinessError('INVALID_ARGUMENT', 'automatic top-ups have no monthly cap here', {
           retriable: false,
