@@ -9,5 +9,9 @@ const TopUpModalHost = lazyModule(() => import('./TopUpModalHost.tsx')).componen
 /** One in each window. The partner's kit loads with the first dialog. */
 export function BillingDialogHost({ dialogs }: { dialogs: BillingDialogStack }) {
   const { request } = useStore(dialogs.state);
-  return request?.isMounted && <TopUpModalHost view={request.view} onDismiss={dialogs.dismiss} />;
+  return (
+    request?.isMounted && (
+      <TopUpModalHost view={request.view} onCover={dialogs.cover} onDismiss={dialogs.dismiss} />
+    )
+  );
 }

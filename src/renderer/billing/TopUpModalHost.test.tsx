@@ -34,7 +34,7 @@ test('a dialog that still waits for its wallet never takes the next account’s'
   await mount(
     <TambClientProvider client={client}>
       <ToastProvider>
-        <TopUpModalHost view="top-up" onDismiss={onDismiss} />
+        <TopUpModalHost view="top-up" onCover={() => () => {}} onDismiss={onDismiss} />
       </ToastProvider>
     </TambClientProvider>,
   );

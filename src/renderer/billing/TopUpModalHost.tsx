@@ -20,11 +20,13 @@ import { createWaitingClient } from './waitingClient.ts';
 
 export interface TopUpModalHostProps {
   view: CreditsView;
+  /** Another dialog comes over it, until the answer is called. */
+  onCover(): () => void;
   onDismiss(): void;
 }
 
 /** A dialog over the credits, for as long as they are those of the wallet that it was opened for. */
-export function TopUpModalHost({ view, onDismiss }: TopUpModalHostProps) {
+export function TopUpModalHost({ view, onCover, onDismiss }: TopUpModalHostProps) {
   const { unifiedBilling, usageSummary } = useClient();
   const say = useTranslate();
   const alerts = useAlert();
@@ -48,13 +50,14 @@ export function TopUpModalHost({ view, onDismiss }: TopUpModalHostProps) {
   }, [unifiedBilling, usageSummary]);
 
   const explain = useEffectEvent(async () => {
-    const isAccepted = await alerts.raise({
+    const uncover = onCover();
+    const answer = alerts.raise({
       kind: 'confirm',
       title: say(text.noWallet),
       description: say(text.noWalletBody),
       confirmLabel: say(text.openBillingPage),
     });
-    if (isAccepted) openLink(billingPageOf(shownValue(usageSummary.snapshots.get())));
+    if (await answer.finally(uncover)) openLink(billingPageOf(shownValue(usageSummary.snapshots.get())));
   });
   useEffect(() => {
     if (isRefused) void explain();

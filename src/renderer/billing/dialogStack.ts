@@ -6,6 +6,10 @@ import { topSurface } from '../platform/overlays/openStack.ts';
 
 export interface BillingDialogState {
   request: { view: CreditsView; isMounted: boolean } | null;
+  /** Another dialog stands over the view. */
+  isCovered: boolean;
+  /** The view is gone, and what opened it doesn't have the focus back yet. */
+  isReturningFocus: boolean;
 }
 
 export interface BillingDialogStack {
@@ -13,6 +17,8 @@ export interface BillingDialogStack {
   /** What had the focus when the last view was opened. */
   readonly trigger: HTMLElement | null;
   open(view: CreditsView): void;
+  /** Answers with what uncovers the view again. */
+  cover(): () => void;
   dismiss(): void;
 }
 
@@ -27,7 +33,11 @@ const openerOf = (view: CreditsView) => document.querySelector<HTMLElement>(`[da
 
 /** Shows one billing view at a time, and afterwards gives the focus back to where it came from. */
 export function createBillingDialogStack(focusComposer: () => void): BillingDialogStack {
-  const state = createCell<BillingDialogState>({ request: null }, { name: 'billing-dialogs' });
+  const state = createCell<BillingDialogState>(
+    { request: null, isCovered: false, isReturningFocus: false },
+    { name: 'billing-dialogs' },
+  );
+  const change = (fields: Partial<BillingDialogState>) => state.update((old) => ({ ...old, ...fields }));
   let trigger: HTMLElement | null = null;
   let task: TurnRun | null = null;
 
@@ -41,12 +51,16 @@ export function createBillingDialogStack(focusComposer: () => void): BillingDial
       const { activeElement } = document;
       trigger = activeElement instanceof HTMLElement ? activeElement : null;
       const request = { view, isMounted: false };
-      state.set({ request });
+      change({ request, isReturningFocus: false });
       task = frames.arm(({ frame }) => {
         if (frame < FRAMES_BEFORE_VIEW) return;
-        state.set({ request: { view, isMounted: true } });
+        change({ request: { view, isMounted: true } });
         return 'done';
       });
+    },
+    cover() {
+      change({ isCovered: true });
+      return () => change({ isCovered: false });
     },
     dismiss() {
       const { request } = state.get();
@@ -54,15 +68,20 @@ export function createBillingDialogStack(focusComposer: () => void): BillingDial
       task?.cancel();
       const opener = trigger;
       trigger = null;
-      state.set({ request: null });
+      change({ request: null, isReturningFocus: opener !== null });
       if (!opener) return;
-      task = frames.arm(({ frame }) => {
+      const returnFocus = (frame: number): boolean => {
         // Somebody goes on elsewhere, or the dialog itself has given the focus back.
-        if (document.activeElement !== document.body || frame >= FRAMES_FOR_FOCUS) return 'done';
+        if (document.activeElement !== document.body || frame >= FRAMES_FOR_FOCUS) return true;
         const target = opener.isConnected ? opener : (openerOf(request.view) ?? topSurface());
-        if (target?.closest('[inert]')) return;
+        if (target?.closest('[inert]')) return false;
         if (target) target.focus();
         else focusComposer();
+        return true;
+      };
+      task = frames.arm(({ frame }) => {
+        if (!returnFocus(frame)) return;
+        change({ isReturningFocus: false });
         return 'done';
       });
     },
