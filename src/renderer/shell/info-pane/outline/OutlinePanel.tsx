@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { useCallback, useEffect, useId, useState } from 'react';
 import { createResource } from '../../../../foundation/resources/resource.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { ReadStatus } from '../../../client/reads/ReadStatus.tsx';
@@ -11,7 +11,8 @@ import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSel
 import type { SidePanelProps } from '../../layout/SidePanels.tsx';
 import { text } from '../messages.ts';
 import '../infoPane.css';
-import { OutlineDetailSection, OutlinePanelTabs } from './OutlineParts.tsx';
+import { createHeightsStore, type HeightsStore } from './heightsStore.ts';
+import { OutlineDetailSection, type OutlineDetailSectionProps, OutlinePanelTabs } from './OutlineParts.tsx';
 
 /** Read again whenever the Bot has said something. */
 function useOutline(id: string) {
@@ -31,12 +32,26 @@ function useOutline(id: string) {
   return { state: useStore(outline.snapshots), retry: () => void outline.refresh() };
 }
 
+interface MeasuredSectionProps extends OutlineDetailSectionProps {
+  id: string;
+  sizes: HeightsStore;
+}
+
+/** Another tab brings the rows anew. They keep their room until the browser draws them. */
+function MeasuredSection({ id, sizes, ...section }: MeasuredSectionProps) {
+  const [px] = useState(() => sizes.heights.get().get(id));
+  const attach = useCallback((element: Element | null) => sizes.attach(id, element), [sizes, id]);
+  const style = px === undefined ? undefined : { containIntrinsicBlockSize: `auto ${px}px` };
+  return <OutlineDetailSection ref={attach} style={style} {...section} />;
+}
+
 /** A Bot's whole conversation as plain rows, with what the chat leaves out. */
 export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
   const say = useTranslate();
   const id = useId();
   const { state, retry } = useOutline(agentId);
   const [selectedId, select] = useState('all');
+  const [sizes] = useState(createHeightsStore);
   const rows = shownValue(state) ?? [];
   const kinds = [...new Set(rows.map(({ kind }) => kind))];
   const tabs = (['all', ...kinds] as const).map((kind) => ({ id: kind, label: say(text[kind]) }));
@@ -46,7 +61,15 @@ export function OutlinePanel({ agentId, agentName, onClose }: SidePanelProps) {
     if (rows.length > 0)
       return rows
         .filter(({ kind }) => selectedId === 'all' || kind === selectedId)
-        .map((row) => <OutlineDetailSection key={row.id} label={say(text[row.kind])} text={row.text} />);
+        .map((row) => (
+          <MeasuredSection
+            key={row.id}
+            id={row.id}
+            sizes={sizes}
+            label={say(text[row.kind])}
+            text={row.text}
+          />
+        ));
     if (state.status === 'loading')
       return <ReadStatus read="conversation-outline" size="panel" state="loading" reservesRetry={false} />;
     if (state.status === 'ready' || state.status === 'empty')

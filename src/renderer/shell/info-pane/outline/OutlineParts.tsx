@@ -1,8 +1,14 @@
+import type { ComponentPropsWithRef } from 'react';
 import { InfoPaneTabs } from '../../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 
-export const OutlineDetailSection = ({ label, text }: { label?: string; text: string }) => (
-  <section className="tamb-outline-item__detail-section">
+export interface OutlineDetailSectionProps extends Pick<ComponentPropsWithRef<'section'>, 'ref' | 'style'> {
+  label?: string;
+  text: string;
+}
+
+export const OutlineDetailSection = ({ label, text, ...section }: OutlineDetailSectionProps) => (
+  <section {...section} className="tamb-outline-item__detail-section">
     {label && (
       <KitText level="label" weight="medium" color="tertiary" className="tamb-outline-item__detail-label">
         {label}
