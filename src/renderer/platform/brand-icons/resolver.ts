@@ -74,12 +74,16 @@ export function createBrandIconResolver(sources: readonly NamedIconSource[]): Re
   return (name, url) => {
     const key = normalized(name);
     return (
-      byName.get(name) ?? byNormalizedName.get(key) ?? byHost(url) ?? longestBeginning(byNormalizedName, key)
+      byName.get(name) ??
+      byNormalizedName.get(key) ??
+      iconOfSite(url) ??
+      longestBeginning(byNormalizedName, key)
     );
   };
 }
 
-function byHost(url: string | undefined): IconReference | undefined {
+/** The icon of a brand that comes with the app, by an address or host of its site. */
+export function iconOfSite(url: string | undefined): IconReference | undefined {
   const host =
     url === undefined ? undefined : URL.parse(url.includes('://') ? url : `https://${url}`)?.hostname;
   if (!host) return undefined;

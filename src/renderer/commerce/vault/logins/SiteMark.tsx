@@ -3,6 +3,8 @@ import { hashText } from '../../../../foundation/hashText.ts';
 import { isOwnSiteHost } from '../../../../foundation/model/links/referenceLinks.ts';
 import { useFaviconAddress } from '../../../chat/links/linkPreviewFacts.ts';
 import appIcon from '../../../platform/app-kit/icons/appIcon.svg';
+import { iconOfSite } from '../../../platform/brand-icons/resolver.ts';
+import { ToolIcon } from '../../../platform/brand-icons/ToolIcon.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import './siteMark.css';
 import { isHostName } from './sites.ts';
@@ -13,6 +15,7 @@ interface SiteMarkProps {
   variant: 'tile' | 'input';
 }
 
+const SIZES_PX = { tile: 28, input: 18 };
 const GROUNDS = ['blue', 'green', 'orange', 'purple', 'magenta', 'cyan'];
 
 /** A website by its picture, or else by its first letter. */
@@ -23,6 +26,8 @@ export function SiteMark({ host, variant }: SiteMarkProps) {
         <Icon name="globe" size={variant === 'tile' ? 'sm' : 'xs'} />
       </span>
     );
+  const brand = iconOfSite(host);
+  if (brand) return <ToolIcon {...brand} name={host} size={SIZES_PX[variant]} />;
   // A failed picture says nothing about the next site's.
   return <HostMark key={host} host={host} variant={variant} />;
 }

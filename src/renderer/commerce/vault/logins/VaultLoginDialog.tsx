@@ -3,8 +3,10 @@ import { flushSync } from 'react-dom';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
 import { useTypedForm } from '../../../client/answers/useTypedForm.ts';
+import { CopyTextButton } from '../../../platform/app-kit/buttons/copyButtons.tsx';
 import { KitDialogAction, KitDialogActionsSpacer } from '../../../platform/app-kit/dialog/actions.tsx';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { dateText } from '../../../platform/messages/dateTexts.ts';
+import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { firstControl } from '../../../platform/ui-kit/dialog/DialogRoot.tsx';
 import { text as shared } from '../parts/messages.ts';
 import { useVaultSave } from '../parts/useVaultSave.ts';
@@ -41,7 +43,7 @@ export function VaultLoginDialog({
   isUnasked,
   onClose,
 }: VaultLoginDialogProps) {
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const vault = useLoginVault(owner);
   const saving = useVaultSave();
   // What is typed lies over the login, which others may change before the form is opened again.
@@ -87,6 +89,9 @@ export function VaultLoginDialog({
         />
       ) : (
         <VaultDialogFace
+          note={
+            login.updatedAtMs > 0 && say(text.updated, { date: dateText(login.updatedAtMs, 'date', locale) })
+          }
           actions={
             <>
               <RemoveButton
@@ -123,7 +128,14 @@ function LoginDetails({ login: { sites, username, notes } }: { login: VaultCrede
           {sites.map(hostAndPortOf).join('\n')}
         </DetailRow>
       )}
-      {username && <DetailRow term={say(text.username)}>{username}</DetailRow>}
+      {username && (
+        <DetailRow
+          term={say(text.username)}
+          trailing={<CopyTextButton text={username} label={say(text.copy, { label: say(text.username) })} />}
+        >
+          {username}
+        </DetailRow>
+      )}
       <DetailRow term={say(text.password)}>
         <span role="img" aria-label={say(text.passwordSet)}>
           ••••••••••

@@ -9,6 +9,8 @@ export const text = defineMessages({
   anotherWebsite: 'Add another website',
   removeWebsite: 'Remove this website',
   username: 'Username',
+  copy: 'Copy {label}',
+  updated: 'Updated {date}',
   password: 'Password',
   passwordSet: 'A password is saved',
   unchanged: { text: 'Unchanged', context: 'in the field of a saved password' },

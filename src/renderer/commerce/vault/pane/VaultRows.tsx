@@ -112,9 +112,12 @@ function RowMark({ row: { credential, wallet, kind } }: Pick<RowProps, 'row'>): 
   );
 }
 
+/** So high that each fits its tile. */
+const WALLET_MARK_PX = { zell_money: 10, stripe_link: 9, shop_pay: 12 };
+
 export const WalletTile = ({ wallet: { wallet } }: { wallet: Wallet }) => (
   <KitTile>
-    <WalletMark wallet={wallet} heightPx={12} />
+    <WalletMark wallet={wallet} heightPx={WALLET_MARK_PX[wallet]} />
   </KitTile>
 );
 

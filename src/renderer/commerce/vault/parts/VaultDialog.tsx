@@ -81,13 +81,22 @@ export function VaultDialog({
 }
 
 interface FaceProps {
+  /** A quiet line under the content. */
+  note?: ReactNode;
   actions: ReactNode;
   children: ReactNode;
 }
 
-export const VaultDialogFace = ({ actions, children }: FaceProps) => (
+export const VaultDialogFace = ({ note, actions, children }: FaceProps) => (
   <>
-    <KitDialogBody>{children}</KitDialogBody>
+    <KitDialogBody>
+      {children}
+      {note && (
+        <KitText as="p" level="label" color="tertiary" className="tamb-vault-note">
+          {note}
+        </KitText>
+      )}
+    </KitDialogBody>
     <KitDialogActions>{actions}</KitDialogActions>
   </>
 );
@@ -96,12 +105,20 @@ export const DetailList = ({ children }: { children: ReactNode }) => (
   <dl className="tamb-vault-details">{children}</dl>
 );
 
-export const DetailRow = ({ term, children }: { term: string; children: ReactNode }) => (
+interface DetailRowProps {
+  term: string;
+  /** Controls at its end. */
+  trailing?: ReactNode;
+  children: ReactNode;
+}
+
+export const DetailRow = ({ term, trailing, children }: DetailRowProps) => (
   <div>
     <KitText as="dt" level="label" color="tertiary">
       {term}
     </KitText>
     <dd>{children}</dd>
+    {trailing}
   </div>
 );
 
