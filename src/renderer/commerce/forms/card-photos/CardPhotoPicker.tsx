@@ -1,4 +1,4 @@
-import { useCallback, useId, useRef } from 'react';
+import { useId, useRef } from 'react';
 import { CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
@@ -6,6 +6,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
 import './cardPhotos.css';
 import { text } from './messages.ts';
+import { PhotoThumbnail } from './PhotoThumbnail.tsx';
 import { usePhotoChooser } from './usePhotoChooser.tsx';
 import type { PhotoFill, PhotoFillStatus } from './usePhotoFill.ts';
 
@@ -57,7 +58,7 @@ export function CardPhotoPicker({ fill }: { fill: PhotoFill }) {
         <ul className="tamb-card-photos__list" aria-label={say(text.photos)}>
           {photos.map((photo, index) => (
             <li key={`${index} ${photo.name}`}>
-              <Thumbnail file={photo} alt={say(text.photo, { number: index + 1 })} />
+              <PhotoThumbnail file={photo} alt={say(text.photo, { number: index + 1 })} />
               <IconButton
                 type="button"
                 // The next photo's button comes under the pointer, and there this is one button to a person.
@@ -93,16 +94,4 @@ function StatusLine({ status }: { status: PhotoFillStatus }) {
       {status.kind === 'settled' && status.notice && <p data-warning="">{say(status.notice, limits)}</p>}
     </div>
   );
-}
-
-function Thumbnail({ file, alt }: { file: File; alt: string }) {
-  const show = useCallback(
-    (image: HTMLImageElement) => {
-      const address = URL.createObjectURL(file);
-      image.src = address;
-      return () => URL.revokeObjectURL(address);
-    },
-    [file],
-  );
-  return <img ref={show} alt={alt} draggable={false} />;
 }

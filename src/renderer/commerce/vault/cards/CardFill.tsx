@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
+import { type CardPhoto, CARD_PHOTOS_MAX } from '../../../../contracts/host/cardPhotos.ts';
 import type { MessageId } from '../../../../foundation/messages/defineMessages.ts';
 import type { CardFields } from '../../forms/card-photos/cardPhotoFields.ts';
 import { text as photoText } from '../../forms/card-photos/messages.ts';
@@ -10,6 +10,7 @@ import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
 import { ProgressRingGlyph } from '../../../platform/ui-kit/status/ProgressRing.tsx';
+import { ReadSide } from './CardReadSummary.tsx';
 import { readSummaryOf } from './cardText.ts';
 import type { CardWarning } from './cardWarning.ts';
 import { text } from './messages.ts';
@@ -19,6 +20,8 @@ interface CardFillProps {
   /** What the last photos or the camera have filled. */
   lastRead: CardFields | undefined;
   warning: CardWarning | undefined;
+  /** Of the camera's last read. */
+  scanPhotos: readonly CardPhoto[];
   onScan(side: 'card' | 'other-side'): void;
 }
 
@@ -26,15 +29,18 @@ interface CardFillProps {
 const UNREAD: ReadonlySet<MessageId> = new Set([photoText.notFound, photoText.failed]);
 
 /** Fills the form from the card itself, by photo or camera. */
-export function CardFill({ fill, lastRead, warning, onScan }: CardFillProps) {
+export function CardFill({ fill, lastRead, warning, scanPhotos, onScan }: CardFillProps) {
   const say = useTranslate();
   const { choose, input } = usePhotoChooser(fill);
   const act = ({ mode }: CardWarning) =>
     mode === 'scan-back' ? onScan('other-side') : choose({ replaces: mode === 'replace' });
   const { canAct } = fill;
+  const readSide =
+    warning && { add: fill.photos[0], 'scan-back': scanPhotos[0], replace: undefined }[warning.mode];
   return (
     <>
       <div className="tamb-card-fill">
+        {readSide && <ReadSide photo={readSide} />}
         <div className="tamb-card-fill__words" role="status">
           <FillStatus fill={fill} lastRead={lastRead} />
         </div>

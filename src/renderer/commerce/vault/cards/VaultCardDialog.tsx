@@ -143,6 +143,7 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
       {scanning ? (
         <CardScanFace
           earlierPhotos={scanning === 'other-side' ? scanPhotos : []}
+          lastRead={choices.lastRead}
           wants={{ code: !values['cc_csc'], name: !values['cc_name'] }}
           onRead={takeScan}
           onTypeIn={() => {
@@ -170,7 +171,9 @@ export function VaultCardDialog({ target, isUnasked, onSaved, onClose }: VaultCa
           onCancel={leave}
         >
           <MaybeBoundary ref={fields} fill={isNew ? fill : undefined}>
-            {isNew && <CardFill {...{ fill, warning }} lastRead={choices.lastRead} onScan={setScanning} />}
+            {isNew && (
+              <CardFill {...{ fill, warning, scanPhotos }} lastRead={choices.lastRead} onScan={setScanning} />
+            )}
             <CardFields
               {...{ values, errors }}
               saved={saved?.card}

@@ -28,6 +28,7 @@ export const text = defineMessages({
   newBilling: 'Add a billing address',
   savedAsContact: 'Saved to Contact info, linked to this card',
 
+  readSide: 'The side that has been read',
   readFromPhoto: 'Read from your photo:',
   scanCamera: 'Scan with camera',
   unreadPhoto: "Couldn't read that photo. Try another, scan with the camera, or type it in.",

@@ -11,6 +11,7 @@ import { useTranslate } from '../../../../platform/messages/useTranslate.ts';
 import { Button } from '../../../../platform/ui-kit/buttons/Button.tsx';
 import type { CardFields } from '../../../forms/card-photos/cardPhotoFields.ts';
 import { VaultDialogFace } from '../../parts/VaultDialog.tsx';
+import { CardReadSummary, ReadSide } from '../CardReadSummary.tsx';
 import './cardScan.css';
 import { text } from './messages.ts';
 import type { ScanFailure, ScanPhase } from './scanCard.ts';
@@ -19,6 +20,8 @@ import { type ScanView, useCardScan } from './useCardScan.ts';
 interface CardScanFaceProps {
   /** Photos of the side that was read before; none for the first. */
   earlierPhotos: readonly CardPhoto[];
+  /** What they have given. */
+  lastRead: CardFields | undefined;
   /** What the form still lacks. */
   wants: { code: boolean; name: boolean };
   onRead(values: CardFields, photos: CardPhoto[]): void;
@@ -45,7 +48,7 @@ function aimTextOf({ earlierPhotos, wants }: Pick<CardScanFaceProps, 'earlierPho
 }
 
 /** The camera's face of the card dialog. */
-export function CardScanFace({ earlierPhotos, wants, onRead, onTypeIn }: CardScanFaceProps) {
+export function CardScanFace({ earlierPhotos, lastRead, wants, onRead, onTypeIn }: CardScanFaceProps) {
   const say = useTranslate();
   const { attach, view, camera, chooseCamera, scanAgain } = useCardScan({ earlierPhotos, onRead });
   const phases: Record<ScanPhase, MessageId> = {
@@ -91,6 +94,12 @@ export function CardScanFace({ earlierPhotos, wants, onRead, onTypeIn }: CardSca
           </>
         )}
       </div>
+      {earlierPhotos[0] && lastRead && (
+        <div className="tamb-card-known">
+          <ReadSide photo={earlierPhotos[0]} />
+          <CardReadSummary read={lastRead} />
+        </div>
+      )}
     </VaultDialogFace>
   );
 }
