@@ -21,6 +21,7 @@ import { createLastWrites } from './lastWrites.ts';
 import { persistenceHandlers } from './persistenceHandlers.ts';
 import { createClientPresence } from './presence/clientPresence.ts';
 import { createComputerViews } from './presence/computerViews.ts';
+import { createForegroundReports } from './presence/foregroundReports.ts';
 import { createDesktopIdleMonitor, type DesktopIdleMonitor } from './presence/idleMonitor.ts';
 import { createViewedAgents } from './presence/viewedAgents.ts';
 import type { RosterPhotos } from './rosterPhotos.ts';
@@ -143,7 +144,23 @@ export function createDesktopArea({
     clock: core.clock,
   });
   connectivity.onReturn(viewedAgents.noteReturn);
-  const chats = createChatWindows({ core, popouts, viewedAgents, idle });
+  const foreground = createForegroundReports({
+    presence,
+    isInFront: () =>
+      [getMainWindow(), ...popouts.windows()].some((window) => window?.state.isFocused) && !idle.isLocked(),
+    isSignedIn: async () => (await admission.getStatus()).kind === 'logged-in',
+    clock: core.clock,
+  });
+  const noteAttentionMoved = () => {
+    viewedAgents.noteAttentionMoved();
+    foreground.noteAttentionMoved();
+  };
+  const chats = createChatWindows({
+    core,
+    popouts,
+    viewedAgents: { shownIn: viewedAgents.shownIn, noteAttentionMoved },
+    idle,
+  });
   chats.watch(getMainWindow());
   mainWindows.onChanged(chats.watch);
 
@@ -182,6 +199,7 @@ export function createDesktopArea({
     noteAccountDeparted() {
       viewedAgents.noteAccountDeparted();
       presence.noteAccountDeparted();
+      foreground.noteAccountDeparted();
     },
     noteTeamChanged: null,
     dispose: viewedAgents.noteAccountDeparted,

@@ -1,4 +1,5 @@
 import type { Page } from '../../desktop-runtime/contract/pages.ts';
+import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { ClientPresence } from './presence/clientPresence.ts';
 import type { ComputerViews } from './presence/computerViews.ts';
@@ -28,7 +29,14 @@ export function viewStateHandlers({ presence, viewedAgents, computerViews }: Vie
     async signalBoxIntent({ agentId, intent }, { sender }) {
       await presence.report({ ...viewOf(agentId, sender), intent });
     },
-    setComputerViewOpen: ({ isOpen }, { sender }) => computerViews.note(sender, isOpen),
+    async setComputerViewOpen({ isOpen }, { sender }) {
+      const shown = viewedAgents.shownIn(sender);
+      if (isOpen && shown)
+        presence
+          .report({ ...viewOf(shown.agentId, sender), intent: 'computer_open' })
+          .catch((error: unknown) => reportDesktopEdgeFailure('client-presence', 'computer-open', error));
+      await computerViews.note(sender, isOpen);
+    },
     // Does nothing, since no menu has this item yet.
     setUnreadFilterMenuChecked: async () => {},
   } satisfies Partial<MainEdgeHandlers>;

@@ -82,7 +82,11 @@ export function createViewedAgents({
       reportDesktopEdgeFailure('client-presence', 'leave', error);
     }
   };
-  const enter = async (page: Page, chat: ShownChat, seenViewedAtMs?: number) => {
+  const enter = async (
+    page: Page,
+    chat: ShownChat,
+    first: Pick<PresenceReport, 'seenViewedAtMs' | 'intent'> = {},
+  ) => {
     const { agentId } = chat;
     const viewing = { agentId, viewing: true, taskId: chat.taskId ?? undefined };
     const renewal = createTimerSlot();
@@ -104,7 +108,7 @@ export function createViewedAgents({
     const view: View = {
       agentId,
       renewal,
-      unheard: { ...viewing, seenViewedAtMs },
+      unheard: { ...viewing, ...first },
       renew() {
         if (page.isGone || !isWatched(page)) return void leave(page);
         tell().catch(reportRenewalFailure);
@@ -118,11 +122,13 @@ export function createViewedAgents({
     isViewed,
     shownIn: (page) => shown.get(page) ?? null,
     async view(page, { agentId, taskId = null, viewedAtMs, isMainChatBeside = false }) {
+      const isOpened = shown.get(page)?.agentId !== agentId;
       if (views.get(page)?.agentId !== agentId) void leave(page);
       if (agentId === null) return void shown.delete(page);
       const chat = { agentId, taskId, isMainChatBeside };
       shown.set(page, chat);
-      if (isWatched(page)) await enter(page, chat, viewedAtMs);
+      if (isWatched(page))
+        await enter(page, chat, { seenViewedAtMs: viewedAtMs, ...(isOpened && { intent: 'chat_open' }) });
     },
     noteAttentionMoved() {
       for (const [page, chat] of shown) {

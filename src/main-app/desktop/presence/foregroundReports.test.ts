@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
+import { createForegroundReports } from './foregroundReports.ts';
+
+test('the backend hears that the user has come or left, and nothing of the way between two windows', async () => {
+  const clock = createManualClock();
+  const told: unknown[] = [];
+  let isInFront = false;
+  let isSignedIn = false;
+  const reports = createForegroundReports({
+    presence: {
+      async report({ intent }) {
+        told.push(intent);
+        return { presenceTtlMs: 0 };
+      },
+    },
+    isInFront: () => isInFront,
+    isSignedIn: async () => isSignedIn,
+    clock,
+  });
+  const turn = async (isNow: boolean, forMs: number) => {
+    isInFront = isNow;
+    reports.noteAttentionMoved();
+    await clock.advance(forMs);
+    return told.splice(0);
+  };
+  expect(await turn(true, 5_000)).toEqual([]);
+  isSignedIn = true;
+  expect(await turn(true, 5_000)).toEqual(['app_foreground']);
+  expect(await turn(false, 50)).toEqual([]);
+  expect(await turn(true, 5_000)).toEqual([]);
+  expect(await turn(false, 5_000)).toEqual(['app_background']);
+});

@@ -1,0 +1,41 @@
+import type { Clock } from '../../../foundation/clock.ts';
+import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
+import { createDebouncePolicy } from '../../../foundation/timing/debounce.ts';
+import type { ClientPresence } from './clientPresence.ts';
+
+/** Tells the backend when the user comes to the app and when they leave it, since it readies their box by that. */
+export interface ForegroundReports {
+  noteAttentionMoved(): void;
+  /** The next account is told of anew. */
+  noteAccountDeparted(): void;
+}
+
+export function createForegroundReports({
+  presence,
+  isInFront,
+  isSignedIn,
+  clock,
+}: {
+  presence: Pick<ClientPresence, 'report'>;
+  isInFront(): boolean;
+  isSignedIn(): Promise<boolean>;
+  clock: Clock;
+}): ForegroundReports {
+  let wasInFront = false;
+  const tell = async () => {
+    const isNow = isInFront();
+    if (isNow === wasInFront || !(await isSignedIn())) return;
+    wasInFront = isNow;
+    await presence.report({ viewing: false, intent: isNow ? 'app_foreground' : 'app_background' });
+  };
+  // The focus is nowhere for a moment while it goes from one window to the next.
+  const settled = createDebouncePolicy({ name: 'app-foreground', delayMs: 1_000, clock }).wrap(() => {
+    tell().catch((error: unknown) => reportDesktopEdgeFailure('client-presence', 'foreground', error));
+  });
+  return {
+    noteAttentionMoved: settled,
+    noteAccountDeparted() {
+      wasInFront = false;
+    },
+  };
+}
