@@ -4,8 +4,8 @@ import { markSourceId } from './markRegistry.ts';
 
 export const MarkStageContext = createContext<MarkStage | null>(null);
 
-/** The drawing to mirror, while the page's stage can show the mark. */
-export function useMarkSource(markId: string | null): string | null {
+/** The drawing to mirror, while the page's stage can show the mark. With `ifHeld`, only while it is held in a state. */
+export function useMarkSource(markId: string | null, { ifHeld = false } = {}): string | null {
   const stage = use(MarkStageContext);
   const subscribe = useCallback(
     (listener: () => void) =>
@@ -13,6 +13,8 @@ export function useMarkSource(markId: string | null): string | null {
     [stage, markId],
   );
   return useSyncExternalStore(subscribe, () =>
-    markId !== null && stage?.hasMarkSource(markId) ? markSourceId(markId) : null,
+    markId !== null && stage?.hasMarkSource(markId) && (!ifHeld || stage.isHeld(markId))
+      ? markSourceId(markId)
+      : null,
   );
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useCelebration } from '../../avatars/useCelebration.ts';
 import { isPublished, isUnpublished } from '../../client/sharing/publishing.ts';
 import { isPrivateToViewer } from '../../client/team/teamBotTests.ts';
 import { useClient } from '../../client/useClient.tsx';
@@ -18,6 +19,7 @@ export function useTeamBotPublish(
   const broadening = useShareBroadening(botId);
   const askAboutCarried = usePublishInterruption(botId);
   const [askingFor, setAskingFor] = useState<string | null>(null);
+  const celebrate = useCelebration();
   const flip = useAgentFlip({
     agentId: botId,
     pending: 'publishing',
@@ -25,7 +27,10 @@ export function useTeamBotPublish(
     settled: isPublished,
     captureTag: 'team-bot-publish',
     onFailure,
-    onSettled: onPublished,
+    onSettled() {
+      celebrate(botId);
+      onPublished?.();
+    },
   });
   const status = askingFor === botId ? 'publishing' : flip.status;
 

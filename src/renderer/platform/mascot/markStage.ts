@@ -25,6 +25,9 @@ export interface MarkStage {
   /** The mark is drawn until all of its claims are released. */
   claimMark(id: string): () => void;
   hasMarkSource(id: string): boolean;
+  /** Whether the mark is held in a state that isn't the Bot's own. */
+  isHeld(id: string): boolean;
+  /** Called when `hasMarkSource` or `isHeld` may answer differently. */
   subscribeMarkSource(id: string, listener: () => void): () => void;
 }
 
@@ -59,14 +62,26 @@ export function createMarkStage(owner: MarkStageOwner) {
   const engines = new Map<string, Pick<MascotEngine, 'poke' | 'gaze'>>();
   const claims = new Map<string, Set<symbol>>();
   const listeners = new Map<string, Set<() => void>>();
+  const heldIds = new Set<string>();
   let stageableIds = owner.initialStageableIds;
+  const tell = (id: string) => {
+    for (const listener of [...(listeners.get(id) ?? [])]) listener();
+  };
 
   const stage: MarkStage = {
     commands: {
       holdMarkFacts: (id, facts) => owner.setHeldFacts(holding(id, facts)),
       releaseMarkFacts: (id) => owner.setHeldFacts(holding<MarkFacts>(id, undefined)),
-      holdMarkState: (id, state) => owner.setHeldStates(holding(id, state)),
-      releaseMarkState: (id) => owner.setHeldStates(holding<string>(id, undefined)),
+      holdMarkState(id, state) {
+        owner.setHeldStates(holding(id, state));
+        heldIds.add(id);
+        tell(id);
+      },
+      releaseMarkState(id) {
+        owner.setHeldStates(holding<string>(id, undefined));
+        heldIds.delete(id);
+        tell(id);
+      },
       setMarkEmphasis: (id, isOn) => owner.setEmphasizedIds(including(id, isOn)),
       tryPokeMark(id, ...poke) {
         engines.get(id)?.poke(...poke);
@@ -86,6 +101,7 @@ export function createMarkStage(owner: MarkStageOwner) {
       };
     },
     hasMarkSource: (id) => stageableIds.has(id),
+    isHeld: (id) => heldIds.has(id),
     subscribeMarkSource(id, listener) {
       const own = listeners.get(id) ?? new Set();
       listeners.set(id, own.add(listener));
@@ -101,8 +117,7 @@ export function createMarkStage(owner: MarkStageOwner) {
     acceptStageableIds(ids: StageableIds) {
       const before = stageableIds;
       stageableIds = ids;
-      for (const [id, own] of [...listeners])
-        if (before.has(id) !== ids.has(id)) for (const listener of [...own]) listener();
+      for (const id of [...listeners.keys()]) if (before.has(id) !== ids.has(id)) tell(id);
     },
   };
 }

@@ -7,9 +7,9 @@ import { avatarPx } from '../../../platform/app-kit/avatar/sizes.ts';
 
 const size = { width: avatarPx('lg'), height: avatarPx('lg') };
 
-/** Only a Bot at work moves: a list of moving faces would keep the page painting all day. */
+/** Only a Bot at work moves, or one that has something to celebrate: a list of moving faces would keep the page painting all day. */
 export function RowAvatar({ agent }: { agent: AgentRow }) {
-  const isMoving = useMarkSource(agent.isRunning ? agent.id : null) !== null;
+  const isMoving = useMarkSource(agent.id, { ifHeld: !agent.isRunning }) !== null;
   const still = <AgentAvatar agent={agent} size="lg" />;
   if (!isMoving) return still;
   return (
