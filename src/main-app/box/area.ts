@@ -79,10 +79,8 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     addresses: ownAddresses,
     onSuspend: (fn) => system.power.on('suspend', fn),
     onResume: (fn) => system.power.on('resume', fn),
-    onNetworkReturn() {
-      void endLostConnections();
-      return tellCoordinator(legs.legs.noteNetworkReturn);
-    },
+    onNetworkReturn: () => tellCoordinator(legs.legs.noteNetworkReturn),
+    onRecheckRouting: () => void endLostConnections(),
     onBackendReturn: () => tellCoordinator(legs.legs.noteBackendReturn),
     clock,
   });

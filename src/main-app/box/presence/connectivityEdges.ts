@@ -24,6 +24,8 @@ export interface ConnectivityEdgesDeps {
   onResume(fn: () => void): () => void;
   onNetworkReturn(): Promise<unknown>;
   onBackendReturn(): Promise<unknown>;
+  /** What is on its way may be taking a road that has gone: after a network has returned, and when the backend goes down. */
+  onRecheckRouting?(): void;
   clock: Clock;
 }
 
@@ -50,6 +52,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
     lastReturnAt = now;
     toldAddresses = deps.addresses();
     tell('network-return', deps.onNetworkReturn);
+    deps.onRecheckRouting?.();
   };
   const backend = createBackendReturn({
     onBackendReturn: () => tell('backend-return', deps.onBackendReturn),
@@ -81,7 +84,10 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
   return {
     isOnline,
     recentWake: () => lastResumeAt !== null && clock.monotonicNow() - lastResumeAt < RECENT_WAKE_MS,
-    noteBackendObservation: backend.observe,
+    noteBackendObservation(observation) {
+      if (observation === 'down') deps.onRecheckRouting?.();
+      backend.observe(observation);
+    },
     onReturn: returned.add,
     check,
     dispose() {

@@ -112,6 +112,7 @@ test('a network that returns is told of once; after sleep it is told of at once'
   const clock = createManualClock();
   const world = { isOnline: true, address: 'cable', suspend() {}, resume() {} };
   let returns = 0;
+  let rechecks = 0;
   const edges = createConnectivityEdges({
     isOnline: () => world.isOnline,
     addresses: () => world.address,
@@ -121,6 +122,7 @@ test('a network that returns is told of once; after sleep it is told of at once'
       returns += 1;
     },
     onBackendReturn: async () => {},
+    onRecheckRouting: () => void (rechecks += 1),
     clock,
   });
   const pass = async (isOnline: boolean) => {
@@ -142,6 +144,8 @@ test('a network that returns is told of once; after sleep it is told of at once'
   expect(returns).toBe(5);
   world.suspend();
   world.resume();
-  expect([returns, edges.recentWake()]).toEqual([6, true]);
+  expect([returns, rechecks, edges.recentWake()]).toEqual([6, 6, true]);
+  edges.noteBackendObservation('down');
+  expect([returns, rechecks]).toEqual([6, 7]);
   edges.dispose();
 });
