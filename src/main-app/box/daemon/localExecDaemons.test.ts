@@ -3,12 +3,14 @@ import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
 import { parseLocalExecDaemonDiscovery } from '../../../contracts/daemon/discoveryRecord.ts';
 import { localExecStatePaths } from '../../../contracts/daemon/stateFiles.ts';
 import { isProcessAlive } from '../../../foundation/system/processAlive.ts';
 import { createLocalExecDaemons } from './localExecDaemons.ts';
+import { INHERITED_DESCRIPTORS_VARIABLE, passInheritedDescriptors } from './inheritedDescriptors.ts';
 import { readProcessCommandLine, readProcessName } from './processLookup.ts';
 import { createDaemonStarter } from './startDaemon.ts';
 
@@ -87,6 +89,18 @@ test('an account that leaves takes its daemons and their files with it, and no n
   await spawnDaemon();
   await recordedPid();
   await daemons.retire();
+});
+
+test('a process finds further files open, and learns which', async () => {
+  const target = join(folder, 'handed on');
+  writeFileSync(target, 'handed on');
+  const child = passInheritedDescriptors(
+    'sh',
+    ['-c', `cat <&5; printf %s "$${INHERITED_DESCRIPTORS_VARIABLE}"`],
+    { env: {}, stdio: ['ignore', 'pipe', 'inherit'] },
+    { numbersBeyond: (slots) => [slots + 2], target },
+  );
+  expect(await text(child.stdout!)).toBe(`handed on${JSON.stringify([{ fd: 5, target }])}`);
 });
 
 test('a process that now has the number of a daemon is left alone', async () => {

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
 import { closeSync } from 'node:fs';
 import type { Env } from '../../../desktop-runtime/contract/values.ts';
 import { elapsedMs, type Clock } from '../../../foundation/clock.ts';
@@ -7,6 +7,7 @@ import { proxyVariablesOf } from '../../../foundation/network/proxyVariables.ts'
 import { daemonEnvironment } from '../../../contracts/daemon/daemonEnvironment.ts';
 import type { LocalExecDaemonHandoff } from '../../../contracts/daemon/handoff.ts';
 import { openDaemonLog } from './daemonLog.ts';
+import { passInheritedDescriptors } from './inheritedDescriptors.ts';
 
 export interface DaemonStart {
   env: Env;
@@ -41,7 +42,7 @@ export const createDaemonStarter =
     const log = openDaemonLog(logPath);
     let child: ChildProcess;
     try {
-      child = spawn(program, ['--disable-sigusr1', entry], {
+      child = passInheritedDescriptors(program, ['--disable-sigusr1', entry], {
         detached: true,
         env: daemonEnvironment({ ...environment, ...env }),
         stdio: ['ignore', log, log, 'ipc'],
