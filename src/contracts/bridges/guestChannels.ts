@@ -1,5 +1,5 @@
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
-import { choice, flag, number } from '../../foundation/validate/namedValidators.ts';
+import { choice, flag, number, text } from '../../foundation/validate/namedValidators.ts';
 import { payloadRead } from '../../foundation/validate/payload.ts';
 import { type Checked, rpcObject } from '../../foundation/validate/rpcValidator.ts';
 
@@ -48,3 +48,10 @@ export const vncStall = rpcObject({
   inBytes: number,
 });
 export type VncStall = Checked<typeof vncStall>;
+
+/** A site has asked for a passkey, and nothing has answered. */
+export const passkeyStall = rpcObject({ method: choice('create', 'get'), waitedMs: number, origin: text });
+export type PasskeyStall = Checked<typeof passkeyStall>;
+
+export const closedPage = rpcObject({ url: text });
+export const returnedPage = rpcObject({ origin: text, currentUrl: text });

@@ -79,13 +79,14 @@ export function useScreenStream(
     setCrashedTrial(trial);
     setReached({ key, stage: 'crashed' });
   };
+  const retry = () => setAttempts(({ latest }) => ({ latest: latest + 1, since: latest + 1 }));
   return {
     key,
     isPainted,
     size: isPainted ? reached.size : undefined,
     isCrashed,
     isWaitOver,
-    retry: () => setAttempts(({ latest }) => ({ latest: latest + 1, since: latest + 1 })),
+    retry,
     page: {
       ref,
       keeper,
@@ -101,6 +102,11 @@ export function useScreenStream(
           setReached((before) => (before.key === key ? { ...before, stage: 'stalled' } : before)),
         );
       },
+      // The next document has to paint anew.
+      onClosed: () => setReached({ key, stage: 'connecting' }),
+      onReturned: retry,
+      onPasskeyStalled: () =>
+        reports.reportVncSession({ surface, phase: 'failed', failCode: 'passkey-stalled' }),
       onLoadFailed: crash('load-failed'),
       onGone: crash('gone'),
     },

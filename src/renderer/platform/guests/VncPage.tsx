@@ -2,6 +2,13 @@ import { useEffect, useImperativeHandle, useRef } from 'react';
 import {
   type ArrowKey,
   arrowKey,
+  closedPage,
+  ORIGIN_RETURN_CHANNEL,
+  PASSKEY_STALLED_CHANNEL,
+  type PasskeyStall,
+  passkeyStall,
+  POPUP_CLOSED_CHANNEL,
+  returnedPage,
   VNC_ARROW_KEY_CHANNEL,
   VNC_INPUT_CHANNEL,
   VNC_INTERACTIVE_CHANNEL,
@@ -30,6 +37,11 @@ export interface VncPageProps extends Omit<GuestPageProps, 'partition' | 'isIner
   onArrowKey?(key: ArrowKey): void;
   /** Keys and clicks have gone unanswered for a while. */
   onStall?(stall: VncStall): void;
+  /** The document goes, for another one or for itself anew. */
+  onClosed?(page: { url: string }): void;
+  /** The browser has taken the document out of its cache, without the connections that it had. */
+  onReturned?(page: { origin: string; currentUrl: string }): void;
+  onPasskeyStalled?(stall: PasskeyStall): void;
   /** The user has pressed Shift+Escape, the keyboard's way out: move the focus to a control. */
   onLeave?(): void;
 }
@@ -48,7 +60,9 @@ export function tellScreenState(
 
 /** The desktop of the user's box. */
 export function VncPage(props: VncPageProps) {
-  const { isInteractive, hasInput, isVisible, onSession, onArrowKey, onStall, onLeave, ref, ...page } = props;
+  const { isInteractive, hasInput, isVisible, onSession, onArrowKey, onStall, onLeave, ref, ...others } =
+    props;
+  const { onClosed, onReturned, onPasskeyStalled, ...page } = others;
   const guest = useRef<GuestHandle>(null);
   useImperativeHandle(ref, () => guest.current!, []);
   useEffect(
@@ -65,6 +79,9 @@ export function VncPage(props: VncPageProps) {
     else if (channel === VNC_ARROW_KEY_CHANNEL) hand(arrowKey, onArrowKey);
     else if (channel === VNC_LIVENESS_CHANNEL) hand(vncStall, onStall);
     else if (channel === VNC_LEAVE_CHANNEL) onLeave?.();
+    else if (channel === POPUP_CLOSED_CHANNEL) hand(closedPage, onClosed);
+    else if (channel === ORIGIN_RETURN_CHANNEL) hand(returnedPage, onReturned);
+    else if (channel === PASSKEY_STALLED_CHANNEL) hand(passkeyStall, onPasskeyStalled);
   };
 
   return (
