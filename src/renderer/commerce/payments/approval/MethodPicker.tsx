@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { WalletPaymentMethod } from '../../../../contracts/coordinator/virtualCards.ts';
 import { outsideAddresses } from '../../../../foundation/model/addresses/outsideAddresses.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
@@ -52,15 +52,19 @@ interface MethodPickerProps {
 
 export function MethodPicker(props: MethodPickerProps) {
   const say = useTranslate();
-  const { view, isStale, isRereading, refresh } = props.wallet;
+  const { view, isStale, isLoading, isRereading, refresh } = props.wallet;
+  const isReading = isLoading || isRereading;
+  // The note stays while the user's attempt goes on, and with it the button that has the focus.
+  const [hasFailed, setHasFailed] = useState(false);
+  if (!isReading && hasFailed !== isStale) setHasFailed(isStale);
   return (
     <>
       <KnownMethods {...props} />
-      {isStale && (
+      {(isStale || hasFailed) && (
         <div className="tamb-checkout__notice" role="status">
           <KitText as="p" level="label" color="secondary">
             {say(view ? text.staleMethods : text.unreadMethods)}{' '}
-            <Button variant="ghost" size="xs" isPending={isRereading} onClick={refresh}>
+            <Button variant="ghost" size="xs" isPending={isReading} onClick={refresh}>
               {say(text.retry)}
             </Button>
           </KitText>
