@@ -67,7 +67,7 @@ export type ReportSignInStep = (step: SignInStep) => void;
 export const createSignInReports =
   ({ record }: Pick<Telemetry, 'record'>): ReportSignInStep =>
   (step) =>
-    record(CONNECTOR_AUTH_EVENT, step.outcome === 'ok' ? 'info' : 'warn', {
+    record(CONNECTOR_AUTH_EVENT, ['failed', 'timeout'].includes(step.outcome) ? 'warn' : 'info', {
       phase: token(step.phase),
       outcome: token(step.outcome),
       connector: connectorLabelOf(step.serverName),
