@@ -34,6 +34,10 @@ export interface DocumentEditorOptions {
   media: CellView<DocumentMedia>;
   links: Omit<CitationLinkOptions, 'portals'>;
   scroller: { readonly current: HTMLElement | null };
+  /** `document`: the text alone, which takes the room that it is given. */
+  surface?: 'document' | 'page';
+  /** False where it is only looked at, as in a preview. */
+  isInteractive?: boolean;
   /** More of what acts on the text, such as a toolbar. */
   extensions?: readonly AnyExtension[];
   onLoaded(): void;
@@ -54,7 +58,7 @@ export interface DocumentEditor {
 
 /** An editor lives as long as one document is open. What nobody changes in it is written back as it came. */
 export function openDocumentEditor(options: DocumentEditorOptions): DocumentEditor {
-  const { portals, context, links } = options;
+  const { portals, context, links, surface = 'page', isInteractive = true } = options;
   const blocks = createSourceBlocks();
   /** The version that was shown last. The editor itself knows line feeds alone. */
   let shown = options.source;
@@ -72,6 +76,8 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
         role: 'textbox',
         'aria-multiline': 'true',
         'aria-label': options.label,
+        'data-surface': surface,
+        ...(!isInteractive && { 'data-still': '' }),
       },
       handleScrollToSelection: () => false,
       clipboardTextSerializer: copiedText,
@@ -99,7 +105,7 @@ export function openDocumentEditor(options: DocumentEditorOptions): DocumentEdit
   editor.registerPlugin(copyAllAsText());
 
   const applyContext = () => {
-    const isEditable = isLoaded && context.get().editable;
+    const isEditable = isLoaded && isInteractive && context.get().editable;
     if (!editor.isDestroyed && editor.isEditable !== isEditable) editor.setEditable(isEditable, false);
   };
   const stopFollowing = context.subscribe(applyContext);
