@@ -89,6 +89,8 @@ const entriesByKind = {
         answerAt: rpcOptional(openRecord({ agentId: maybe.text, sessionId: maybe.text })),
       }),
     ),
+    /** Where the message stands in the channel of another service. */
+    channelPermalink: maybe.text,
     boxRequestId: maybe.text,
     boxInstruction: maybe.text,
     boxResolution: maybe.text,

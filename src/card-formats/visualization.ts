@@ -1,5 +1,5 @@
 import { VISUALIZATION_RUNTIMES } from '../foundation/frames/visualizationFrame.ts';
-import { type Checked, listOf, oneOf, passes, record, satisfying } from './checks/checks.ts';
+import { type Checked, listOf, oneOf, optional, passes, record, satisfying } from './checks/checks.ts';
 import type { SendMessageEntry } from './transcriptEntry.ts';
 
 /** Far more than a chart with its data needs. */
@@ -12,6 +12,8 @@ const markup = satisfying(
 const visualization = record({
   title: anyText,
   summary: anyText,
+  /** Of another service, in which the Bot has posted it too. */
+  channel: optional(anyText),
   fragment: record({ html: markup, runtimes: listOf(oneOf(VISUALIZATION_RUNTIMES), 0, 2) }),
 });
 

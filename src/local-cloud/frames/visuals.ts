@@ -4,6 +4,7 @@ import { HOSTILE_PAGE } from './hostilePage.ts';
 interface Visual {
   title: string;
   summary: string;
+  channel?: string;
   fragment: { html: string; runtimes: string[] };
 }
 
@@ -54,6 +55,7 @@ TambViz.show(scene, camera, document.querySelector('div'), (ms) => { beds.rotati
 
 const VISUALS: Record<string, Visual> = {
   chart: visual('Harvest', 'Kilograms by month. Pick a vegetable.', HARVEST, ['d3']),
+  shared: { ...visual('Harvest', 'Kilograms by month.', HARVEST, ['d3']), channel: '#allotment' },
   '3d': visual('Raised beds', 'How high each stands.', BEDS, ['three']),
   broken: visual('Rainfall', 'Millimetres by week.', `<script>drawRain(weeks)</script>`),
   stuck: visual(
@@ -77,6 +79,7 @@ export const visualScript: Script = (turn) => {
     kind: 'send-message',
     streaming: false,
     message: { type: 'visualization', ...message },
+    ...(message.channel && { channelPermalink: 'https://chat.example/allotment/7' }),
   });
   return undefined;
 };

@@ -7,4 +7,5 @@ export const text = defineMessages({
   ended: 'This was stopped because it slowed the computer down',
   unavailable: 'Couldn’t prepare this drawing',
   enlarge: 'Enlarge',
+  postedIn: 'Posted in {channel}',
 });
