@@ -21,6 +21,9 @@ export interface Canvases {
 export function startCanvases(core: HostCore, { access, experiments }: Accounts): Canvases {
   const { clock, runtime, folders } = core;
   const ownStore = createOwnStore({ access });
+  const fonts = join(folders.pages, 'assets');
+  const readOwnTypeface = createTypefaceReader(fonts, 'Tamb');
+  const readXvfTypeface = createTypefaceReader(fonts, 'xvf');
   const scheme = registerCanvasProtocol({
     schemes: runtime.schemes,
     clock,
@@ -31,7 +34,8 @@ export function startCanvases(core: HostCore, { access, experiments }: Accounts)
     hasRuntimes: () => experiments.checkFeatureGate('tamb_visualizations'),
     mayRunRoutines: () => experiments.checkFeatureGate('tamb_canvas_routine_buttons'),
     mayRunConnectorTools: () => experiments.checkFeatureGate('tamb_canvas_connector_buttons'),
-    readTypeface: createTypefaceReader(join(folders.pages, 'assets')),
+    readTypeface: () =>
+      experiments.checkFeatureGate('tamb_xvf_typeface') ? readXvfTypeface() : readOwnTypeface(),
   });
   /** They watch for the user's gestures, and so have to be there before the first link. */
   const openers = new WeakMap<Page, (url: string) => void>();

@@ -1,11 +1,11 @@
 import { type ReactNode, useMemo } from 'react';
 import { BOUNDARY_ERROR_CLASSES } from '../../../contracts/host/telemetry/closedLists.ts';
-import { lazy } from '../../../foundation/lazy.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
 import { captureError, type ErrorContext } from '../../platform/errorReports.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
+import { textFamilyOf, useTypeface } from '../../platform/theme/typeface.ts';
 import { DiagramCard } from './DiagramCard.tsx';
 import { DiagramErrorNote } from './DiagramErrorNote.tsx';
 import type { Trelk } from './diagramResult.ts';
@@ -21,7 +21,6 @@ export interface DiagramViewProps {
 const engine = 'trelk';
 const importEngine = () => import('./worker/trelk.ts');
 const isEngineAvailable = () => typeof Worker !== 'undefined' && typeof OffscreenCanvas !== 'undefined';
-const sansFamily = lazy(() => getComputedStyle(document.documentElement).fontFamily);
 
 const captureEngineError = (error: unknown, context: ErrorContext) =>
   captureError(error, {
@@ -35,16 +34,17 @@ export const DiagramView = (props: DiagramViewProps) =>
 
 function GuardedDiagram({ code, fallback, importTrelk = importEngine }: DiagramViewProps) {
   const { reportDiagramRendered } = useClient().reports;
+  const fontFamily = textFamilyOf(useTypeface());
   const rendering = useMemo(
     () =>
-      renderingOf({ code, fontFamily: sansFamily() }, importTrelk, ({ diagramType, ...result }) =>
+      renderingOf({ code, fontFamily }, importTrelk, ({ diagramType, ...result }) =>
         reportDiagramRendered(
           result.kind === 'rendered'
             ? { outcome: 'rendered', engine, diagramType }
             : { outcome: 'fallback', engine, diagramType, fallbackReason: result.reason },
         ),
       ),
-    [code, importTrelk, reportDiagramRendered],
+    [code, fontFamily, importTrelk, reportDiagramRendered],
   );
   const reportThrown = (error: unknown) => {
     const errorClass =

@@ -1,4 +1,9 @@
 import fontUrl from '../../platform/theme/fonts/figtree-latin-wght-normal.woff2?inline';
+import type { DiagramFont } from './diagramResult.ts';
 
-/** The page's typeface, for the two places that don't see the page's fonts: a worker, and an SVG loaded as an image. */
-export const diagramFont = { family: 'Figtree', source: `url("${fontUrl}")`, weight: '300 900' };
+/** The app's own letters. */
+export const diagramFont: DiagramFont = {
+  family: 'Figtree',
+  source: `url("${fontUrl}")`,
+  weight: '300 900',
+};

@@ -5,6 +5,16 @@ export type DiagramType = (typeof DIAGRAM_TYPES)[number];
 export interface DiagramRequest {
   code: string;
   fontFamily: string;
+  /** Where the worker doesn't have it already. */
+  font?: DiagramFont;
+}
+
+/** A font for the two places that don't see the page's: a worker, and an SVG loaded as an image. */
+export interface DiagramFont {
+  family: string;
+  /** As `@font-face` has it. */
+  source: string;
+  weight: string;
 }
 
 export interface DiagramSize {

@@ -1,8 +1,9 @@
 import { invariant } from '../../../foundation/errors/invariant.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { diagramFont } from './diagramFont.ts';
-import type { DiagramSize } from './diagramResult.ts';
+import type { DiagramFont, DiagramSize } from './diagramResult.ts';
 import { themeLinks } from './engine/palette.ts';
+import { loadOtherDiagramFont } from './wornDiagramFont.ts';
 
 export interface ExportImage {
   svgDataUrl: string;
@@ -14,6 +15,8 @@ export interface ExportOptions {
   svg: string;
   size: DiagramSize;
   fontFamily: string;
+  /** The app's own unless given. */
+  font?: DiagramFont | undefined;
   cssVariables?: Readonly<Record<string, string>>;
   scale?: number;
 }
@@ -26,6 +29,7 @@ export function prepareSvgForExport({
   svg,
   size,
   fontFamily,
+  font: { family, source, weight } = diagramFont,
   cssVariables = {},
   scale = DEFAULT_SCALE,
 }: ExportOptions): ExportImage | undefined {
@@ -44,7 +48,6 @@ export function prepareSvgForExport({
   for (const [name, value] of Object.entries({ 'font-family': fontFamily, ...cssVariables }))
     root.style.setProperty(name, value);
 
-  const { family, source, weight } = diagramFont;
   root.appendChild(parsed.createElementNS(root.namespaceURI, 'style')).textContent =
     `@font-face{font-family:${family};font-weight:${weight};src:${source}}`;
   const svgDataUrl = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(new XMLSerializer().serializeToString(root))}`;
@@ -62,7 +65,8 @@ export async function renderDiagramPng(svg: string, size: DiagramSize, themed: E
       .filter(valueOf)
       .map((name) => [name, valueOf(name)]),
   );
-  const prepared = prepareSvgForExport({ svg, size, fontFamily: style.fontFamily, cssVariables });
+  const font = await loadOtherDiagramFont();
+  const prepared = prepareSvgForExport({ svg, size, fontFamily: style.fontFamily, font, cssVariables });
   invariant(prepared, 'Cannot export an invalid Mermaid diagram');
 
   const image = await decoded(prepared.svgDataUrl);

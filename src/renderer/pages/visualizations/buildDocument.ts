@@ -36,7 +36,7 @@ const themeStyle = (theme: ThemeName, variables: ThemeVariables) => {
 };
 
 const typographyStyle = ({ family, woff2, sizePx }: FrameTypography) => `<style>
-${woff2 ? `@font-face { font-family: Figtree; font-weight: 300 900; src: url(data:font/woff2;base64,${woff2}) format("woff2") }` : ''}
+${woff2 ? `@font-face { font-family: ${family.split(',')[0]}; font-weight: 100 900; src: url(data:font/woff2;base64,${woff2}) format("woff2") }` : ''}
 *, ::before, ::after { box-sizing: border-box }
 html { overflow: auto; scrollbar-width: thin; background: transparent }
 body { margin: 0; color: var(--tamb-text-primary); font: ${sizePx}px/1.45 ${family} }

@@ -1,6 +1,8 @@
 import { GROUND_VARIABLE, SERIES_VARIABLES } from '../../../foundation/frames/visualizationFrame.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import figtree from '../../platform/theme/fonts/figtree-latin-wght-normal.woff2?url';
+import inter from '../../platform/theme/fonts/inter-latin-wght-normal.woff2?url';
+import { textFamilyOf, type TypefaceName, wornTypeface } from '../../platform/theme/typeface.ts';
 
 const SERIES = ['blue', 'orange', 'green', 'magenta', 'cyan', 'yellow', 'purple'];
 
@@ -47,22 +49,28 @@ export interface FrameTypography {
   label: { family: string; sizePx: number };
 }
 
-let loading: Promise<FrameTypography> | null = null;
+const fontFiles = { tamb: figtree, xvf: inter } as const satisfies Record<TypefaceName, string>;
+const loading = new Map<TypefaceName, Promise<FrameTypography>>();
 
-/** The app's own letters. A frame can't load them, so they go along with its document. */
+/** The letters that the app wears. A frame can't load them, so they go along with its document. */
 export function loadFrameTypography(): Promise<FrameTypography> {
-  const family = 'Figtree, system-ui, sans-serif';
-  loading ??= fetch(figtree).then(
-    async (response) => ({
-      family,
-      woff2: new Uint8Array(await response.arrayBuffer()).toBase64(),
-      sizePx: 14,
-      label: { family, sizePx: 12 },
-    }),
+  const typeface = wornTypeface();
+  const family = textFamilyOf(typeface);
+  const typographyWith = (woff2: string | null): FrameTypography => ({
+    family,
+    woff2,
+    sizePx: 14,
+    label: { family, sizePx: 12 },
+  });
+  const known = loading.get(typeface);
+  if (known) return known;
+  const started = fetch(fontFiles[typeface]).then(
+    async (response) => typographyWith(new Uint8Array(await response.arrayBuffer()).toBase64()),
     () => {
-      loading = null;
-      return { family, woff2: null, sizePx: 14, label: { family, sizePx: 12 } };
+      loading.delete(typeface);
+      return typographyWith(null);
     },
   );
-  return loading;
+  loading.set(typeface, started);
+  return started;
 }

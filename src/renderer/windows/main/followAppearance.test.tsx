@@ -24,3 +24,18 @@ test('a theme and a language that were chosen while the page loaded are worn', a
   await vi.waitFor(() => expect(documentElement.dataset.theme).toBe('dark'));
   await vi.waitFor(() => expect(documentElement.lang).toBe('de'));
 });
+
+test('the other letters are worn while their gate is on', () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.stubGlobal('requestIdleCallback', () => {});
+  const { bridge, emit } = createTestHost();
+  const { client, dispose } = createClient({ desktop: assembleDesktopClient(bridge), ports: bridge.ports });
+  onTestFinished(dispose);
+  followAppearance(client);
+  const wornWith = (featureGates: Record<string, boolean>) => {
+    emit('experiments-changed', { featureGates, accountSlot: null });
+    return document.documentElement.dataset.typeface;
+  };
+  expect(wornWith({ tamb_xvf_typeface: true })).toBe('xvf');
+  expect(wornWith({ tamb_xvf_typeface: false })).toBeUndefined();
+});

@@ -6,6 +6,7 @@ import { readBootFacts } from '../../client/transport/bootFacts.ts';
 import { catchStrayInput } from '../../platform/stray-input/catchStrayInput.ts';
 import { nameLanguage } from '../../platform/messages/documentLanguage.ts';
 import { wearTheme } from '../../platform/theme/wearTheme.ts';
+import { wearTypeface } from '../../platform/theme/wearTypeface.ts';
 import { afterNextPaint } from '../../platform/timing/afterNextPaint.ts';
 import { typeAheadForPalette } from '../../shell/palette/typeAheadForPalette.ts';
 
@@ -34,6 +35,7 @@ const endTypeAhead = isQuickChat ? () => {} : typeAheadForPalette(readBootFacts(
 startup.noteAlive();
 catchStrayInput();
 wearTheme(boot.theme);
+wearTypeface(boot.experiments?.featureGates);
 nameLanguage(boot.language);
 // The window already looks like the user's. All the rest is on its way, and takes a while to run.
 afterNextPaint(() => {

@@ -6,26 +6,33 @@ import {
 } from '../../../../foundation/errors/edgeFailures.ts';
 import type { CanvasTypeface } from './canvasStyles.ts';
 
-const SANS = /^figtree-.*\.woff2$/;
-const MONO = /^jetbrains-mono-.*\.woff2$/;
+/** The app's own letters, and those that a gate brings. */
+const FILES = {
+  Tamb: [/^figtree-.*\.woff2$/, /^jetbrains-mono-.*\.woff2$/],
+  xvf: [/^inter-.*\.woff2$/, /^source-code-pro-.*\.woff2$/],
+} as const;
+type TypefaceName = keyof typeof FILES;
 
-/** The app's own letters, which a frame can't load. */
-async function readCanvasTypeface(folder: string): Promise<CanvasTypeface | undefined> {
+/** The letters, which a frame can't load. */
+async function readCanvasTypeface(folder: string, name: TypefaceName): Promise<CanvasTypeface | undefined> {
   const files = await readdir(folder).catch(() => []);
-  const [sans, mono] = [SANS, MONO].map((pattern) => files.find((file) => pattern.test(file)));
+  const [sans, mono] = FILES[name].map((pattern) => files.find((file) => pattern.test(file)));
   if (!sans || !mono) return undefined;
   const [sansWoff2Base64, monoWoff2Base64] = await Promise.all(
     [sans, mono].map((file) => readFile(join(folder, file), 'base64')),
   );
-  return { name: 'Tamb', sansWoff2Base64: sansWoff2Base64!, monoWoff2Base64: monoWoff2Base64! };
+  return { name, sansWoff2Base64: sansWoff2Base64!, monoWoff2Base64: monoWoff2Base64! };
 }
 
 /** Reads it once. Without it, canvases have the system's letters. */
-export function createTypefaceReader(folder: string): () => Promise<CanvasTypeface | undefined> {
+export function createTypefaceReader(
+  folder: string,
+  name: TypefaceName,
+): () => Promise<CanvasTypeface | undefined> {
   let reading: Promise<CanvasTypeface | undefined> | null = null;
   const read = async () => {
     try {
-      const typeface = await readCanvasTypeface(folder);
+      const typeface = await readCanvasTypeface(folder, name);
       if (!typeface) reportDesktopEdgeFailureClass('canvas-frame', 'typeface-read', 'not_found');
       return typeface;
     } catch (error) {

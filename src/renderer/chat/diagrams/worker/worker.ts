@@ -1,7 +1,7 @@
 import { invariant } from '../../../../foundation/errors/invariant.ts';
 import { createWidthCache } from '../../../platform/text/textWidth.ts';
 import { diagramFont } from '../diagramFont.ts';
-import type { DiagramRequest } from '../diagramResult.ts';
+import type { DiagramFont, DiagramRequest } from '../diagramResult.ts';
 import {
   CODE,
   CODE_FONT,
@@ -33,10 +33,20 @@ const measurerFor = (fontFamily: string): TextMeasurer => ({
   },
 });
 
-const face = new FontFace(diagramFont.family, diagramFont.source, { weight: diagramFont.weight });
-self.fonts.add(face);
+const loads = new Map<string, Promise<unknown>>();
 // Without the font, widths are a little off, which is better than no diagram.
-const fontSettled = Promise.allSettled([face.load()]);
+function fontSettled({ family, source, weight }: DiagramFont): Promise<unknown> {
+  const known = loads.get(family);
+  if (known) return known;
+  const face = new FontFace(family, source, { weight });
+  self.fonts.add(face);
+  const settled = Promise.allSettled([face.load()]);
+  loads.set(family, settled);
+  return settled;
+}
+void fontSettled(diagramFont);
 
 self.onmessage = ({ data }) =>
-  void fontSettled.then(() => self.postMessage(answerRequest(data, measurerFor(data.fontFamily))));
+  void fontSettled(data.font ?? diagramFont).then(() =>
+    self.postMessage(answerRequest(data, measurerFor(data.fontFamily))),
+  );

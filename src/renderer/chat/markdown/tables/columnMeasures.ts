@@ -1,17 +1,20 @@
 import { clamp } from '../../../../foundation/clamp.ts';
 import { type FontSpec, pageTextWidth } from '../../../platform/text/textWidth.ts';
+import { textFamilyOf, type TypefaceName, wornTypeface } from '../../../platform/theme/typeface.ts';
 import { plainLine } from '../lineForms.ts';
 import { proseMeasures } from '../proseMeasures.ts';
 import type { ColumnMeasure } from './columnSizing.ts';
 import type { LayoutCell, TableLayout } from './tableLayout.ts';
 
-const face = (weight: number, sizePx: number): FontSpec => ({
-  font: `${weight} ${sizePx}px Figtree, system-ui, sans-serif`,
-  letterSpacingPx: 0,
-});
-
 /** The faces in which `sizedTable.css` sets cells. */
-const tableFaces = { body: face(400, 13), semibold: face(600, 13), subline: face(400, 11) };
+const facesOf = (typeface: TypefaceName) => {
+  const face = (weight: number, sizePx: number): FontSpec => ({
+    font: `${weight} ${sizePx}px ${textFamilyOf(typeface)}`,
+    letterSpacingPx: 0,
+  });
+  return { body: face(400, 13), semibold: face(600, 13), subline: face(400, 11) };
+};
+const tableFaces = { tamb: facesOf('tamb'), xvf: facesOf('xvf') };
 
 /** Beyond these a cell wraps, and a word breaks, rather than widen its column. */
 const MOST_NEED_PX = 420;
@@ -20,13 +23,15 @@ const MOST_MEASURED_CHARACTERS = 120;
 /** Width of a character where the page can't measure. */
 const CHARACTER_PX = 7;
 
-function linesOf({ content, weight }: LayoutCell): { text: string; font: FontSpec }[] {
-  const font = weight === 'semibold' ? tableFaces.semibold : tableFaces.body;
+type Faces = ReturnType<typeof facesOf>;
+
+function linesOf({ content, weight }: LayoutCell, faces: Faces): { text: string; font: FontSpec }[] {
+  const font = weight === 'semibold' ? faces.semibold : faces.body;
   switch (content.kind) {
     case 'header':
       return [
         { text: content.label, font },
-        { text: content.subline ?? '', font: tableFaces.subline },
+        { text: content.subline ?? '', font: faces.subline },
       ];
     case 'summaryLabel':
       return [{ text: content.label, font }];
@@ -36,7 +41,9 @@ function linesOf({ content, weight }: LayoutCell): { text: string; font: FontSpe
 }
 
 export function columnMeasuresOf(layout: TableLayout): ColumnMeasure[] {
-  const widthOf = pageTextWidth() ?? ((text: string) => text.length * CHARACTER_PX);
+  const painted = pageTextWidth();
+  const widthOf = painted ?? ((text: string) => text.length * CHARACTER_PX);
+  const faces = tableFaces[painted ? wornTypeface() : 'tamb'];
   const padded = (px: number, most: number) =>
     Math.ceil(clamp(px, 0, most)) + proseMeasures.tableCellInlinePaddingPx + 1;
 
@@ -44,7 +51,7 @@ export function columnMeasuresOf(layout: TableLayout): ColumnMeasure[] {
     let widestWordPx = 0;
     let widestLinePx = 0;
     for (const cell of layout.flatMap((row) => row[column] ?? []))
-      for (const { text, font } of linesOf(cell)) {
+      for (const { text, font } of linesOf(cell, faces)) {
         const line = plainLine(text).slice(0, MOST_MEASURED_CHARACTERS);
         const longestWord = line.split(' ').reduce((one, other) => (other.length > one.length ? other : one));
         widestLinePx = Math.max(widestLinePx, widthOf(line, font));

@@ -1,0 +1,9 @@
+import fontUrl from '../../platform/theme/fonts/inter-latin-wght-normal.woff2?inline';
+import type { DiagramFont } from './diagramResult.ts';
+
+/** The letters behind their gate. */
+export const otherDiagramFont: DiagramFont = {
+  family: 'Inter',
+  source: `url("${fontUrl}")`,
+  weight: '100 900',
+};
