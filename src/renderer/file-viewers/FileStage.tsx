@@ -1,6 +1,7 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import { type FileKind, kindOfNamedFile, mediaTypeOf } from '../../foundation/model/files/fileKinds.ts';
 import type { FileTarget } from '../client/shellActions.ts';
+import { useClient } from '../client/useClient.tsx';
 import { Lightbox } from '../media/lightbox/Lightbox.tsx';
 import { lazyComponent } from '../platform/lazyModule.tsx';
 import { UnshownFile } from './FileBytes.tsx';
@@ -36,9 +37,13 @@ const ImageMarkupViewer = lazyComponent(
   'file-image',
 ).component((module) => module.ImageMarkupViewer);
 
-const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => (
-  <Lightbox isOpen autoPlay sources={[path]} captions={[name]} downloadNames={[name]} onClose={onClose} />
-);
+const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => {
+  const { pageStage } = useClient();
+  useEffect(() => pageStage.publishShownMedia({ path, name }), [pageStage, path, name]);
+  return (
+    <Lightbox isOpen autoPlay sources={[path]} captions={[name]} downloadNames={[name]} onClose={onClose} />
+  );
+};
 
 const NoViewer: Viewer = ({ file }) => (
   <FileFrame file={file}>

@@ -15,3 +15,16 @@ test('a page goes with the chat that it was opened from, and with no other', () 
   closeMain();
   expect(stage.snapshots.get()).toBeNull();
 });
+
+test('only the opened file’s viewer tells what the stage shows, and it is forgotten with the page', () => {
+  const stage = createPageStage();
+  stage.host({ agentId: 'ada', isBesideThread: false });
+  const file = { agentId: 'ada', path: '/box/film.mp4' };
+  stage.open({ ...page, target: { kind: 'file', file } });
+  stage.publishShownMedia({ path: '/box/other.png' });
+  expect(stage.shownMedia.get()).toBeNull();
+  stage.publishShownMedia({ path: file.path });
+  expect(stage.shownMedia.get()).toEqual({ path: file.path });
+  stage.close();
+  expect(stage.shownMedia.get()).toBeNull();
+});

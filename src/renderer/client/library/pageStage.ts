@@ -16,6 +16,9 @@ export interface OpenedInStage {
   returnFocusTo: HTMLElement | null;
 }
 
+/** A picture, film or recording that the stage shows. */
+export type StagedMedia = Pick<FileTarget, 'path' | 'name'>;
+
 type HostChat = Required<Pick<OpenedInStage, 'agentId' | 'isBesideThread'>>;
 
 export const isShownIn = (page: OpenedInStage, { agentId, isBesideThread }: HostChat): boolean =>
@@ -26,9 +29,23 @@ export function createPageStage() {
   /** The chats on screen: a Bot's main chat may stand beside one of its threads. */
   const hosts = new Set<HostChat>();
   const opened = createCell<OpenedInStage | null>(null, { name: 'page-stage' });
-  const close = () => opened.set(null);
+  const shownMedia = createCell<StagedMedia | null>(null, { name: 'page-stage-media' });
+  const close = () => {
+    shownMedia.set(null);
+    opened.set(null);
+  };
   return {
     snapshots: opened as CellView<OpenedInStage | null>,
+    shownMedia: shownMedia as CellView<StagedMedia | null>,
+    /** For the viewer of the opened file. The same viewer elsewhere has nothing to tell. */
+    publishShownMedia(media: StagedMedia): () => void {
+      const target = opened.get()?.target;
+      if (target?.kind !== 'file' || target.file.path !== media.path) return () => {};
+      shownMedia.set(media);
+      return () => {
+        if (shownMedia.get() === media) shownMedia.set(null);
+      };
+    },
     /** False when that Bot's chat isn't on screen. */
     open(page: OpenedInStage): boolean {
       const isShown = [...hosts].some((chat) => isShownIn(page, chat));
