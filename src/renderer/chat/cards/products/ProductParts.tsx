@@ -4,14 +4,14 @@ import { KitRoundIconButton } from '../../../platform/app-kit/buttons/KitRoundIc
 import { ratingText } from '../../../platform/messages/dateTexts.ts';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
-import { SiteIcon } from '../../links/favicons.tsx';
 import type { ProductPicture, ProductRating, ProductView } from '../shopping/shoppingFacts.ts';
 import { text } from './messages.ts';
 import { ProductPhoto } from './ProductImage.tsx';
+import { StoreLogo, type StoreLogoProps } from './StoreParts.tsx';
 
-export const StoreName = ({ store }: { store: ProductView['store'] }) => (
+export const StoreName = ({ store, size }: StoreLogoProps) => (
   <span className="tamb-product-store">
-    <SiteIcon url={store.siteUrl} size="sm" />
+    <StoreLogo {...{ store, size }} />
     <bdi>{store.name}</bdi>
   </span>
 );

@@ -93,7 +93,7 @@ export function ShoppingProductDetail({
         <header>
           {storeOffer && (
             <KitText color="secondary">
-              <StoreName store={{ name: storeOffer.seller, siteUrl: storeOffer.url }} />
+              <StoreName size="lg" store={{ name: storeOffer.seller, siteUrl: storeOffer.url }} />
             </KitText>
           )}
           <Text as="h2" ref={heading} tabIndex={-1} size="display" weight="semibold" dir="auto">
