@@ -103,6 +103,11 @@ test('a park keeps the daemon without the box; a pause of the client stops it', 
   const { paths, seen, publish, start } = setUp();
   const supervisor = await start();
   publish();
+  const isAway = () => (readStateFile(paths.supervisorHeartbeatPath) as { isAway: boolean }).isAway;
+  await supervisor.setPaused('away');
+  expect(isAway()).toBe(true);
+  await supervisor.setPaused('unpaused');
+  expect(isAway()).toBe(false);
   await supervisor.setPaused('away-park');
   expect(Object.keys(readStateFile(paths.credentialPath) as object)).toEqual(['backendUrl', 'userComputer']);
   expect([existsSync(paths.connectionPath), seen]).toEqual([false, ['spawn']]);

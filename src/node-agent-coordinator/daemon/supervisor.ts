@@ -50,10 +50,13 @@ export function createLocalExecSupervisor(deps: {
   let hasStarted = false;
   let pause: GatewayPauseState | undefined;
   let refusal: ConnectionRefusal | undefined;
+  /** Whether the user has gone. It stands in the heartbeat, paused or not. */
+  let isAway = false;
 
   const isOver = () => disposal.signal.aborted || context.isRetired();
   const isDaemonForbidden = () => STOPS_DAEMON.has(pause) || STOPS_DAEMON.has(refusal);
-  const stamp = (path: string) => writeFileAtomic(path, JSON.stringify({ at: clock.now() }), { mode: 0o600 });
+  const stamp = (path: string, facts?: { isAway: boolean }) =>
+    writeFileAtomic(path, JSON.stringify({ at: clock.now(), ...facts }), { mode: 0o600 });
 
   const supervise = () =>
     processWork.run(async () => {
@@ -83,7 +86,7 @@ export function createLocalExecSupervisor(deps: {
     await supervise();
   };
   const beat = async () => {
-    if (!isDaemonForbidden()) await stamp(paths.supervisorHeartbeatPath);
+    if (!isDaemonForbidden()) await stamp(paths.supervisorHeartbeatPath, { isAway });
   };
   const attempt = async (step: () => Promise<void>) => {
     if (!isOver()) await step().catch(logFailure);
@@ -108,9 +111,15 @@ export function createLocalExecSupervisor(deps: {
     },
     async setPaused(state) {
       const next = GATEWAY_PAUSES[state].paused ? state : undefined;
-      if (next === pause) return;
+      const wasAway = isAway;
+      isAway = state === 'away' || state === 'away-park';
+      const telling = keeper && isAway !== wasAway ? attempt(beat) : undefined;
+      if (next === pause) return telling;
       pause = next;
-      if (pause) return attempt(withholdBox);
+      if (pause) {
+        await Promise.all([telling, attempt(withholdBox)]);
+        return;
+      }
       if (!keeper) return;
       credential.makeDue();
       // Not awaited: the host holds a person's call back until this has been answered.
