@@ -19,6 +19,8 @@ import { excerptOf } from './textExcerpt.ts';
 const MOST_BYTES_AT_ONCE = 4 * 1024 * 1024;
 const MOST_VIDEO_BYTES = 2 * 1024 * 1024;
 const SAMPLE_BYTES = 64 * 1024;
+/** Most PNGs beyond it are photographs, which a JPEG shows as well in a fraction of the bytes. */
+const PNG_BYTE_BUDGET = 1024 * 1024;
 
 type Result = Extract<Answer, { case: 'readResult' }>['value']['result'];
 type Content = Omit<MessageInitShape<typeof ReadSuccessSchema>, '$typeName' | '$unknown'>;
@@ -69,6 +71,7 @@ async function contentOf(file: FileHandle, size: number, args: ReadArgs): Promis
   if (detected.isImageFile) {
     const { data, mimeType } = await prepareImageForModel(await startOf(file, size), {
       convertUnsupportedModelFormatsToPng: true,
+      pngByteBudgetBytes: PNG_BYTE_BUDGET,
     });
     return { output: { case: 'data', value: data }, mimeType };
   }
