@@ -6,6 +6,11 @@ import type { ComposerClient } from '../composerRegistry.ts';
 /** Until then, a press may be meant for the page whose link has brought this window to the front. */
 const SEEN_MS = 1500;
 
+/** Keys that lead the focus on, which nobody types in a sentence. */
+const LEADS_ON = /^(Arrow|Home|End|Page|F\d)/;
+
+const POPUP = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+
 /**
  * Whether a link from outside has filled the composer. It gets no keys then, until the user goes there, or presses
  * anything else here: they have seen the window by now, and write on as in any chat.
@@ -18,10 +23,11 @@ export function useStrangersWords({ drafts }: Pick<ComposerClient, 'drafts'>, sl
     if (!isLeftAlone) return undefined;
     const beganAtMs = performance.now();
     const isSeen = () => performance.now() - beganAtMs > SEEN_MS;
-    // What has the focus had it before, such as another Bot's row. Enter would open that chat, and what follows go there.
+    // What has the focus had it before, such as another Bot's row, or gets it back from a dialog that closes, be it late.
+    // Enter would open that chat, and what follows go there.
     let isFocusOld = true;
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key === 'Tab') isFocusOld = false;
+      if (event.key === 'Tab' || (isSeen() && LEADS_ON.test(event.key))) isFocusOld = false;
       if (!isFocusOld || !['Enter', ' '].includes(event.key) || isEditableField(event.target)) return;
       event.preventDefault();
       event.stopPropagation();
@@ -29,7 +35,10 @@ export function useStrangersWords({ drafts }: Pick<ComposerClient, 'drafts'>, sl
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
     addEventListener('keydown', onKeyDown, options);
-    addEventListener('focusin', () => isSeen() && (isFocusOld = false), options);
+    const onFocusIn = ({ target }: FocusEvent) => {
+      if (isSeen() && target instanceof Element && target.closest(POPUP)) isFocusOld = false;
+    };
+    addEventListener('focusin', onFocusIn, options);
     addEventListener('pointerdown', () => isSeen() && noteFilledFromOutside(null), options);
     return () => listening.abort();
   }, [isLeftAlone, noteFilledFromOutside]);
