@@ -14,6 +14,7 @@ export interface WindowOptions {
   isShown?: boolean;
   isOnTaskbar?: boolean;
   isResizable?: boolean;
+  isMinimizable?: boolean;
   isAlwaysOnTop?: boolean;
   /** When it hides, the focus goes back to whichever window had it before, also to another program's. */
   borrowsFocus?: boolean;

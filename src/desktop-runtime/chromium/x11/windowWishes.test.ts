@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SystemWindow } from './systemWindow.ts';
-import { bringBack, keepBare, listOnTaskbar, putAway } from './windowWishes.ts';
+import { bringBack, keepBare, keepFromMinimizing, listOnTaskbar, putAway } from './windowWishes.ts';
 
 const FRAMED = [2, 0, 1, 0, 0];
 
@@ -31,6 +31,22 @@ test.each([
   await vi.advanceTimersByTimeAsync(400);
   expect(hints).not.toBe(FRAMED);
   vi.useRealTimers();
+});
+
+test('a window that can’t be minimized stays so, and keeps its frame, when the browser writes its hints anew', async () => {
+  let hints: readonly number[] = FRAMED;
+  let tell = () => {};
+  const properties = {
+    read: async () => hints,
+    write: async (_id: number, _name: string, _type: string, next: number[]) => void (hints = next),
+    onChanged: (_id: number, _name: string, fn: () => void) => ((tell = fn), () => {}),
+  };
+  await keepFromMinimizing({ id: 7, properties } as unknown as SystemWindow, { isResizable: false });
+  // Flags for functions and decorations; it may be moved and closed.
+  expect(hints).toEqual([3, 36, 1, 0, 0]);
+  hints = FRAMED;
+  tell();
+  await vi.waitFor(() => expect(hints).toEqual([3, 36, 1, 0, 0]));
 });
 
 /** A window, the lists that it has left, and what has happened to it. */

@@ -53,6 +53,25 @@ export async function keepBare(
   return stop;
 }
 
+const HAS_FUNCTIONS = 1 << 0;
+const MAY = { resize: 1 << 1, move: 1 << 2, minimize: 1 << 3, maximize: 1 << 4, close: 1 << 5 };
+
+/** The browser writes these hints anew with each change of the desktop's theme, and then leaves out what the window may. */
+export async function keepFromMinimizing(
+  { id, properties }: Pick<SystemWindow, 'id' | 'properties'>,
+  { isResizable = true }: Pick<WindowOptions, 'isResizable'>,
+): Promise<void> {
+  const functions = MAY.move | MAY.close | (isResizable ? MAY.resize | MAY.maximize : 0);
+  const look = async () => {
+    const [flags = 0, present = 0, ...rest] = await properties.read(id, '_MOTIF_WM_HINTS');
+    if (flags & HAS_FUNCTIONS && present === functions) return;
+    const next = [flags | HAS_FUNCTIONS, functions, ...[0, 1, 2].map((index) => rest[index] ?? 0)];
+    await properties.write(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', next);
+  };
+  properties.onChanged(id, '_MOTIF_WM_HINTS', () => void look().catch(() => {}));
+  await look();
+}
+
 /** Each of the wishes names two at most. KWin's switcher goes by its own alone. */
 const OFF_LISTS = [
   ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
@@ -138,6 +157,7 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
     await properties.write(id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', next);
   }
   if (frame === 'plain') await keepBare(window, { isComing: false });
+  else if (options.isMinimizable === false) await keepFromMinimizing(window, options);
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 
   if (isOnTaskbar === false) await listOnTaskbar(window, false);

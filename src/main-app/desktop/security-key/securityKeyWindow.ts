@@ -71,6 +71,7 @@ export function createSecurityKeyWindow(deps: {
         title: texts.say(messages.title),
         content: { width: 420, height: 300 },
         isResizable: false,
+        isMinimizable: false,
         isAlwaysOnTop: true,
         page: { bridge: securityKeyPage, args: [texts.say(messages.title), consentPage(site, texts)] },
       });
