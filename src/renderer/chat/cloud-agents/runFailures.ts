@@ -23,3 +23,20 @@ const KNOWN: readonly (readonly [start: string, failure: SourceControlFailure])[
 /** Why a run could not reach its repository, in words that can be translated. Null for any other failure. */
 export const sourceControlFailureOf = (failure: string): SourceControlFailure | null =>
   KNOWN.find(([start]) => failure.startsWith(start))?.[1] ?? null;
+
+/** What a model's provider refuses will be refused again, however often it is tried. */
+const LASTING_FAILURES: ReadonlySet<string> = new Set([
+  'NonRetryableProviderError',
+  'provider_400_invalid_request',
+  'provider_401_auth_rejected',
+  'provider_404_not_found',
+  'provider_413_context_too_large',
+  'provider_429_quota_exceeded',
+  'provider_4xx_rejected',
+  'provider_5xx_terminal',
+  'provider_image_rejected',
+  'provider_user_blocked',
+]);
+
+/** Takes the name of an error or the code of a failure. */
+export const isRetriedFailure = (nameOrCode: string): boolean => !LASTING_FAILURES.has(nameOrCode);
