@@ -3,6 +3,7 @@ import type { EffectivePlugin, McpServerSummary } from '../../../contracts/host/
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useAccessFlag } from '../../client/account/access.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
+import { useIsOnePasswordBrokered } from '../../client/integrations/credentials/useIsOnePasswordBrokered.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
@@ -14,11 +15,7 @@ import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { productServedRowOf } from '../catalog/installState.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
-import {
-  useIsOnePasswordBrokered,
-  useNativePluginConnected,
-  useNativePluginEnablement,
-} from '../native/nativeState.ts';
+import { useNativePluginConnected, useNativePluginEnablement } from '../native/nativeState.ts';
 
 /** News comes by itself; this catches what was missed. */
 const POLL_MS = 30_000;

@@ -25,11 +25,3 @@ export function useNativePluginEnablement(): (entry: NativeEntry) => 'enabled' |
   const { status } = useEmailInbox();
   return ({ native }) => (native === 'email' && status === 'unavailable' ? 'unavailable' : 'enabled');
 }
-
-/** 1Password hands a login to the site itself, and Bots never see it. */
-export function useIsOnePasswordBrokered(): boolean {
-  return useStoreSelector(
-    useClient().credentials.snapshots,
-    (state) => shownValue(state)?.usesPreviousIntegration !== true,
-  );
-}

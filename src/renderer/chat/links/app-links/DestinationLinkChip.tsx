@@ -1,5 +1,6 @@
 import { useCallback, useContext } from 'react';
 import type { AppLink } from '../../../../foundation/deeplink/appLinks.ts';
+import { useFeatureGateState } from '../../../client/experiments/featureGates.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -9,6 +10,7 @@ import { appLinkOpenAction } from './appLinkOpenAction.ts';
 import { classifyAppLink } from './classifyAppLink.ts';
 import { describeDestination } from './destinationPreviews.ts';
 import { LinkDestinationChip } from './LinkDestinationChip.tsx';
+import { OnePasswordLinkChip } from './OnePasswordLinkChip.tsx';
 import { PluginLinkChip } from './PluginLinkChip.tsx';
 import { RoutineLinkChip } from './RoutineLinkChip.tsx';
 import { TemplateLinkChip } from './TemplateLinkChip.tsx';
@@ -26,12 +28,15 @@ export function DestinationLinkChip({ link, botLabel }: { link: AppLink; botLabe
     useClient().roster.snapshots,
     useCallback((roster) => roster.agentsById.get(agentId), [agentId]),
   );
+  const isMessagingOff = useFeatureGateState('orvo_bot_messaging') === 'off';
   if (kind.kind === 'task') return <TaskLinkOf taskId={kind.taskId} owner={agent} botLabel={botLabel} />;
   if (link.route === 'sidebar' && link.automation && agent)
     return <RoutineLinkChip {...{ link, agent, botLabel }} automationId={link.automation} />;
+  if (link.route === 'plugin-native' && link.id === 'onepassword')
+    return <OnePasswordLinkChip link={link} botLabel={botLabel} />;
   if (link.route === 'plugin-add') return <PluginLinkChip link={link} botLabel={botLabel} />;
   if (link.route === 'bot-template') return <TemplateLinkChip link={link} botLabel={botLabel} />;
-  const preview = describeDestination(link, { say, agent, botLabel });
+  const preview = describeDestination(link, { say, agent, botLabel, isMessagingOff });
   if (!preview) return botLabel;
   return <LinkDestinationChip preview={preview} open={appLinkOpenAction(link, shell, currentAgentId)} />;
 }

@@ -27,7 +27,12 @@ export interface DestinationContext {
   /** The link's own, else that of the chat. Absent when the roster lacks it. */
   agent: AgentRow | undefined;
   botLabel: string;
+  /** This account has no messages and texts, so a link to them leads nowhere. */
+  isMessagingOff?: boolean;
+  isOnePasswordBrokered?: boolean;
 }
+
+const MESSAGING_ROUTES: readonly AppLink['route'][] = ['messages', 'texting'];
 
 const glyph = (name: IconName): PreviewIcon => ({ kind: 'glyph', name });
 
@@ -78,12 +83,15 @@ export function describeDestination(link: AppLink, context: DestinationContext):
     return {
       title: botLabel || say(isOnePassword ? text.onePassword : text.email),
       byline: say(text.plugin),
-      description: isOnePassword ? say(text.onePasswordDescription) : undefined,
+      description: isOnePassword
+        ? say(context.isOnePasswordBrokered ? text.onePasswordBrokered : text.onePasswordDescription)
+        : undefined,
       icon: glyph(isOnePassword ? 'key' : 'envelope'),
       actionLabel: say(text.openInPlugins),
     };
   }
-  const place = places[link.route];
+  const place =
+    context.isMessagingOff && MESSAGING_ROUTES.includes(link.route) ? undefined : places[link.route];
   if (!place) return null;
   const setting = link.route === 'settings' ? settingTitleOf(link.id) : undefined;
   return {

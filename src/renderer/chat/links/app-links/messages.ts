@@ -16,6 +16,7 @@ export const text = defineMessages({
   addFromPlugins: 'Add from Plugins',
   onePassword: '1Password',
   onePasswordDescription: 'Lets your Bots sign in with the logins that you approve.',
+  onePasswordBrokered: 'Let your Bots use logins without seeing them',
   email: 'Email',
   settings: 'Settings',
   marketplace: 'Marketplace',
