@@ -29,6 +29,7 @@ export async function mountProse(view: ReactNode, { isTrusted = true } = {}) {
     prReview: { load: async () => {}, snapshots: nothingRead },
     cloudAgents: { watchName: () => createCell(undefined) },
     experiments: { snapshots: createCell(null) },
+    featureGateSnapshot: { snapshots: createCell({ gates: null }) },
     auth: { snapshots: createCell({ status: { kind: 'logged-out' } }) },
   } as unknown as Client;
   const around = (children: ReactNode) => (
