@@ -2,7 +2,7 @@ import { appendFileSync, readFileSync, renameSync, rmSync, statSync } from 'node
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { choice, number, text } from '../../foundation/validate/namedValidators.ts';
-import { type Checked, rpcArray, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
+import { type Checked, rpcArray, rpcOptional, rpcRecord } from '../../foundation/validate/rpcValidator.ts';
 import { rpcVariants } from '../../foundation/validate/rpcVariants.ts';
 
 const daemonReport = rpcVariants('kind', {
@@ -16,6 +16,16 @@ const daemonReport = rpcVariants('kind', {
     dialMs: number,
     channelMissingMs: number,
     ends: rpcRecord(number),
+    // A daemon of an earlier version doesn't tell these.
+    outcome: rpcOptional(choice('answered', 'stopped')),
+    startedBy: rpcOptional(choice('start', 'stream-end')),
+    monotonicMs: rpcOptional(number),
+    lastStreamMs: rpcOptional(number),
+    longestDialMs: rpcOptional(number),
+    tickLateMaxMs: rpcOptional(number),
+    tickMonotonicLateMaxMs: rpcOptional(number),
+    quietMaxMs: rpcOptional(number),
+    quietPhase: rpcOptional(choice('dialing', 'waiting', 'channel-missing')),
   },
   metric: { name: choice('shell.output_decoding', 'shell.powershell_phase_ms'), value: number },
 });

@@ -1,59 +1,133 @@
-import type { Clock } from '../../foundation/clock.ts';
+import type { Clock, Handle } from '../../foundation/clock.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
 import type { WatchEnd, WatchEndReason } from './watch.ts';
 
+/** What the loop was at while nothing happened. */
+type Phase = 'dialing' | 'waiting' | 'channel-missing';
+
 /** A stretch in which the backend couldn't tell this computer of requests. */
 export interface WatchOutage {
+  outcome: 'answered' | 'stopped';
+  /** Whether a stream ended, or there had been none since the start. */
+  startedBy: 'start' | 'stream-end';
   firstCause: string;
   lastCause: string;
+  /** By the wall clock, which also counts a computer's sleep. */
   durationMs: number;
+  monotonicMs: number;
+  /** How long the stream before it had stood. */
+  lastStreamMs: number;
   attempts: number;
   /** Spent on attempts, and without a channel. */
   dialMs: number;
+  longestDialMs: number;
   channelMissingMs: number;
   ends: Partial<Record<WatchEndReason, number>>;
+  /** The most by which a timer was late, by both clocks: the process, or the computer, stood still. */
+  tickLateMaxMs: number;
+  tickMonotonicLateMaxMs: number;
+  /** The longest time without any event, and its phase. */
+  quietMaxMs: number;
+  quietPhase: Phase;
 }
 
-export function createOutageLedger(clock: Clock, report: (outage: WatchOutage) => void) {
-  let open: { outage: WatchOutage; since: number; dialingSince?: number; missingSince?: number } | undefined;
+interface OpenOutage {
+  outage: WatchOutage;
+  since: number;
+  wallSince: number;
+  quietSince: number;
+  phase: Phase;
+  tick?: Handle;
+}
 
-  /** Books the time up to now. */
-  const settle = () => {
-    if (!open) return;
-    const now = clock.monotonicNow();
-    const { outage, since, dialingSince = now, missingSince = now } = open;
-    outage.durationMs = Math.round(now - since);
-    outage.dialMs += Math.round(now - dialingSince);
-    outage.channelMissingMs += Math.round(now - missingSince);
-    open = { outage, since };
+const TICK_MS = 5_000;
+
+export function createOutageLedger(clock: Clock, report: (outage: WatchOutage) => void) {
+  let open: OpenOutage | undefined;
+  let streamSince: number | undefined;
+  let lastStreamMs: number | undefined;
+
+  const tickSoon = (opened: OpenOutage) => {
+    const [due, wallDue] = [clock.monotonicNow() + TICK_MS, clock.now() + TICK_MS];
+    opened.tick = clock.schedule(TICK_MS, () => {
+      const { outage } = opened;
+      outage.tickLateMaxMs = Math.max(outage.tickLateMaxMs, Math.round(clock.now() - wallDue));
+      const lateMs = Math.round(clock.monotonicNow() - due);
+      outage.tickMonotonicLateMaxMs = Math.max(outage.tickMonotonicLateMaxMs, lateMs);
+      tickSoon(opened);
+    });
   };
-  const noteCause = (cause: string) => {
-    settle();
-    const counts = { durationMs: 0, attempts: 0, dialMs: 0, channelMissingMs: 0, ends: {} };
-    open ??= { outage: { firstCause: cause, lastCause: cause, ...counts }, since: clock.monotonicNow() };
+  /** Books the time up to now, and goes on to the next phase. */
+  const enter = (phase: Phase) => {
+    if (!open) return;
+    const { outage } = open;
+    const now = clock.monotonicNow();
+    const quietMs = Math.round(now - open.quietSince);
+    if (open.phase === 'dialing') {
+      outage.dialMs += quietMs;
+      outage.longestDialMs = Math.max(outage.longestDialMs, quietMs);
+    }
+    if (open.phase === 'channel-missing') outage.channelMissingMs += quietMs;
+    if (quietMs > outage.quietMaxMs) Object.assign(outage, { quietMaxMs: quietMs, quietPhase: open.phase });
+    outage.monotonicMs = Math.round(now - open.since);
+    outage.durationMs = Math.round(clock.now() - open.wallSince);
+    Object.assign(open, { phase, quietSince: now });
+  };
+  const noteCause = (cause: string, phase: Phase): WatchOutage => {
+    enter(phase);
+    if (!open) {
+      const now = clock.monotonicNow();
+      const outage: WatchOutage = {
+        outcome: 'stopped',
+        startedBy: lastStreamMs === undefined ? 'start' : 'stream-end',
+        firstCause: cause,
+        lastCause: cause,
+        durationMs: 0,
+        monotonicMs: 0,
+        lastStreamMs: lastStreamMs ?? 0,
+        attempts: 0,
+        dialMs: 0,
+        longestDialMs: 0,
+        channelMissingMs: 0,
+        ends: {},
+        tickLateMaxMs: 0,
+        tickMonotonicLateMaxMs: 0,
+        quietMaxMs: 0,
+        quietPhase: phase,
+      };
+      open = { outage, since: now, wallSince: clock.now(), quietSince: now, phase };
+      tickSoon(open);
+    }
     open.outage.lastCause = cause;
-    return open;
+    return open.outage;
+  };
+  const close = (outcome: WatchOutage['outcome']) => {
+    enter('waiting');
+    open?.tick?.dispose();
+    if (open) report({ ...open.outage, outcome });
+    open = undefined;
   };
 
   return {
-    noteChannelMissing: () => void (noteCause('channel-missing').missingSince = clock.monotonicNow()),
+    noteChannelMissing: () => void noteCause('channel-missing', 'channel-missing'),
     noteDial() {
-      settle();
-      if (!open) return;
-      open.outage.attempts++;
-      open.dialingSince = clock.monotonicNow();
+      enter('dialing');
+      if (open) open.outage.attempts++;
     },
     noteEnd({ reason, error }: WatchEnd) {
+      if (streamSince !== undefined) lastStreamMs = Math.round(clock.monotonicNow() - streamSince);
+      streamSince = undefined;
       // A stream that has served its time is no outage.
       if (reason === 'lifetime' && !open) return;
-      const { ends } = noteCause(error === undefined ? reason : `${reason} ${errorLogTag(error)}`).outage;
+      const cause = error === undefined ? reason : `${reason} ${errorLogTag(error)}`;
+      const { ends } = noteCause(cause, 'waiting');
       ends[reason] = (ends[reason] ?? 0) + 1;
     },
-    /** The backend answers again, or nobody listens any more. */
-    close() {
-      settle();
-      if (open) report(open.outage);
-      open = undefined;
+    noteAnswered() {
+      streamSince ??= clock.monotonicNow();
+      close('answered');
     },
+    /** Nobody listens any more. */
+    stop: () => close('stopped'),
   };
 }

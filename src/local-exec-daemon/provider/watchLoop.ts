@@ -103,7 +103,7 @@ export function createWatchLoop(deps: WatchLoopDeps) {
           reconnectAttempt = 1;
           isProven = true;
           backendReturn.noteAnswered();
-          outages.close();
+          outages.noteAnswered();
           deps.onAnswer(answer);
         },
       });
@@ -142,7 +142,7 @@ export function createWatchLoop(deps: WatchLoopDeps) {
   const stop = () => {
     isStopped = true;
     renewalHold?.dispose();
-    outages.close();
+    outages.stop();
     rehello();
   };
 

@@ -50,11 +50,16 @@ export function reportRequestWatchOutage(
   report(outage.durationMs >= WARNING_MS ? 'warn' : 'info', {
     phase: brandLiteralEnum('watch_outage'),
     machine_id: brandedId(machineId),
+    outcome: outage.outcome && brandLiteralEnum(outage.outcome),
+    started_by: outage.startedBy && brandLiteralEnum(outage.startedBy),
     start_cause: boundedTelemetryToken(outage.firstCause),
     last_cause: boundedTelemetryToken(outage.lastCause),
     outage_ms: outage.durationMs,
+    outage_mono_ms: outage.monotonicMs,
+    last_stream_ms: outage.lastStreamMs,
     attempts: outage.attempts,
     dial_ms: outage.dialMs,
+    longest_dial_ms: outage.longestDialMs,
     channel_missing_ms: outage.channelMissingMs,
     lifetime_ends: ends.lifetime,
     stall_ends: ends.stall,
@@ -62,5 +67,9 @@ export function reportRequestWatchOutage(
     network_change_ends: ends['network-change'],
     error_ends: ends.error,
     unauthorized_ends: ends.unauthorized,
+    tick_late_max_ms: outage.tickLateMaxMs,
+    tick_mono_late_max_ms: outage.tickMonotonicLateMaxMs,
+    quiet_max_ms: outage.quietMaxMs,
+    quiet_phase: outage.quietPhase && brandLiteralEnum(outage.quietPhase),
   });
 }
