@@ -63,6 +63,7 @@ export function startHostAreas(
   startupHold.begin('auth_service');
   const accounts = startAccounts(core, {
     ...signIn,
+    beginLeg: startupHold.begin,
     telemetry,
     box: {
       readHostSettings: () => box.hostSettings.read('background'),

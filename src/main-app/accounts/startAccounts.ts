@@ -42,6 +42,8 @@ export interface AccountBox {
 }
 
 export interface AccountsOptions {
+  /** Times the parts of the start. */
+  beginLeg?(leg: 'experiments'): void;
   telemetry: Telemetry;
   box: AccountBox;
   clockLead: ClockLead;
@@ -117,6 +119,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     featureGateOverrides: environment.featureGateOverrides,
     ensureMivrenAuthService: async () => auth,
   });
+  options.beginLeg?.('experiments');
   const experiments = createExperimentsService({
     ...environment,
     access,
