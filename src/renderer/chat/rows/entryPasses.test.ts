@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
-import { dedupeTargetedAsks } from './entryPasses.ts';
+import { dedupeTargetedAsks, placeReplies } from './entryPasses.ts';
 
 const idsOf = (entries: readonly TranscriptEntry[]) => entries.map(({ id }) => id).join(' ');
 
@@ -18,4 +18,17 @@ test('of repeated asks the one that waits stays, for each line of a room', () =>
   ]);
   expect(idsOf(kept)).toBe('a c');
   expect(dedupeTargetedAsks(kept)).toBe(kept);
+});
+
+test('replies follow their entry in their own order, or wait for it', () => {
+  const said = (id: string, replyTo?: string): TranscriptEntry => ({
+    id,
+    kind: 'message',
+    content: '',
+    replyTo,
+  });
+  const all = [said('a'), said('x', 'gone'), said('b'), said('r1', 'a'), said('stays', 'a'), said('r2', 'a')];
+  const placed = placeReplies(all, new Set(['stays']));
+  expect([idsOf(placed.entries), idsOf(placed.pending)]).toEqual(['a r1 r2 b stays', 'x']);
+  expect(placeReplies([said('a'), said('b')], new Set()).pending).toEqual([]);
 });

@@ -25,3 +25,32 @@ export function dedupeTargetedAsks(entries: Entries): Entries {
   );
   return repeated.size === 0 ? entries : entries.filter((entry) => !repeated.has(entry));
 }
+
+const NONE_PENDING: Entries = [];
+
+/** Moves replies behind what they answer. Those whose entry isn't loaded are withheld. The same list when none moves. */
+export function placeReplies(
+  entries: Entries,
+  leaveInPlace: ReadonlySet<string>,
+): { entries: Entries; pending: Entries } {
+  const positions = new Map(entries.map(({ id }, index) => [id, index]));
+  const pending: TranscriptEntry[] = [];
+  const behind = new Map<number, TranscriptEntry[]>();
+  const taken = new Set<TranscriptEntry>();
+  for (const [index, entry] of entries.entries()) {
+    if (entry.replyTo === undefined || leaveInPlace.has(entry.id)) continue;
+    const replyIndex = positions.get(entry.replyTo);
+    if (replyIndex !== undefined && replyIndex >= index) continue;
+    taken.add(entry);
+    if (replyIndex === undefined) pending.push(entry);
+    else behind.set(replyIndex, [...(behind.get(replyIndex) ?? []), entry]);
+  }
+  if (taken.size === 0) return { entries, pending: NONE_PENDING };
+  return {
+    entries: entries.flatMap((entry, index) => [
+      ...(taken.has(entry) ? [] : [entry]),
+      ...(behind.get(index) ?? []),
+    ]),
+    pending,
+  };
+}
