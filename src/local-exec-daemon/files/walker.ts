@@ -96,6 +96,8 @@ export function listFilesWithWalker(context: RequestContext, options: ListingOpt
       context.instruments.count('file_listing', {
         source,
         mode: 'files',
+        patternLength: '0',
+        hasPath: 'true',
         includeGlobCount: String(options.includeGlobs?.length ?? 0),
         excludeGlobCount: String(options.excludeGlobs?.length ?? 0),
         sandboxPolicyType: sandboxPolicy.type,
