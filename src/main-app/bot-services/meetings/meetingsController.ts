@@ -51,6 +51,8 @@ export function createMeetingsController({ isEnabled, ...deps }: MeetingsControl
   } satisfies Partial<MainEdgeHandlers>;
 }
 
+export type MeetingsController = ReturnType<typeof createMeetingsController>;
+
 const msOf = (wire: bigint | undefined) => (wire === undefined ? undefined : Number(wire));
 
 const meetingOf = (wire: OrvoBotServerMeeting): Omit<BotMeeting, 'isOwn' | 'isStartedByViewer'> => ({

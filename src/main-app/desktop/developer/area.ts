@@ -71,9 +71,10 @@ function startTools(
 
   const { devControlPort } = environment;
   const serveControls = async (port: number) => {
-    const [{ startControlServer }, { createDevControls }] = await Promise.all([
+    const [{ startControlServer }, { createDevControls }, { createMeetingsController }] = await Promise.all([
       import('./controlServer.ts'),
       import('./devControls.ts'),
+      import('../../bot-services/meetings/meetingsController.ts'),
     ]);
     const controls = createDevControls({
       core,
@@ -81,6 +82,7 @@ function startTools(
       recovery: box.recovery,
       skipOnboarding,
       capture,
+      meetings: createMeetingsController({ access: accounts.access, isEnabled: () => true }),
     });
     const server = await startControlServer(port, controls);
     stops.push(() => server.close());

@@ -2,17 +2,20 @@ import { join } from 'node:path';
 import { isUpdateStatus } from '../../../contracts/host/updateStatus.ts';
 import { themePreference } from '../../../contracts/host/desktopSettings.ts';
 import type { RpcValidator } from '../../../foundation/validate/rpcValidator.ts';
-import { flag } from '../../../foundation/validate/namedValidators.ts';
+import { agentId, flag, text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../../foundation/validate/rpcValidator.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { createUpdateApplyMarker, UPDATE_APPLY_MARKER_FILENAME } from '../updates/records/applyMarker.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { BoxArea } from '../../box/area.ts';
+import type { MeetingsController } from '../../bot-services/meetings/meetingsController.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import type { DevControls } from './controlServer.ts';
 import type { GatewayOfflineControl } from './gatewayOffline.ts';
 
 const outage = rpcObject({ induced: flag });
+const meetingsOf = rpcObject({ agentId });
+const meeting = rpcObject({ agentId, meetingId: text });
 const theme = rpcObject({ preference: themePreference });
 
 /** What the tools beside a developer's app can do to it. */
@@ -25,6 +28,7 @@ export function createDevControls(deps: {
   recovery: BoxArea['recovery'];
   skipOnboarding(): Promise<void>;
   capture: ScreenCaptureService['capture'];
+  meetings: Pick<MeetingsController, 'listOrvoBotAgentMeetings' | 'leaveMeeting'>;
 }): DevControls {
   const { core, offline, recovery } = deps;
   const { life } = core.runtime;
@@ -63,6 +67,10 @@ export function createDevControls(deps: {
     'POST /onboarding/skip': deps.skipOnboarding,
     'POST /onboarding/restart': () => core.emitToPages('onboarding-wanted', {}),
     'POST /dev-box/rebuild': () => recovery.forceRecreateComputer(),
+    /** The meetings of a Bot as the backend has them now. */
+    'POST /meetings': (body) =>
+      deps.meetings.listOrvoBotAgentMeetings({ ...checked(meetingsOf, body), fresh: true }),
+    'POST /meetings/leave': (body) => deps.meetings.leaveMeeting(checked(meeting, body)),
     /** Answers when the user has picked something. */
     'POST /capture': deps.capture,
     'POST /restart'() {
