@@ -1,8 +1,10 @@
 import { type DraftingMode, useDraftingMode } from './useDraftingMode.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { KitSelect } from '../../platform/app-kit/fields/KitSelect.tsx';
+import { captureError } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 
@@ -16,8 +18,12 @@ export function DraftingModeControl({ agentId }: { agentId: string }) {
 
   async function choose(chosen: DraftingMode | null) {
     if (!chosen || chosen === mode) return;
-    const isSaved = await save.attempt(agentId, chosen === 'disable-drafts');
-    if (!isSaved) showToast({ kind: 'error', text: say(text.modeNotSaved) });
+    try {
+      await save.run(agentId, chosen === 'disable-drafts');
+    } catch (error) {
+      if (!(error instanceof ClientError)) captureError(error, { area: 'drafting-mode' });
+      showToast({ kind: 'error', text: say(text.modeNotSaved) });
+    }
   }
   return (
     <KitSelect<DraftingMode>
