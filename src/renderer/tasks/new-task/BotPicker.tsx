@@ -17,22 +17,28 @@ export interface ComposerTarget {
 
 interface BotPickerProps {
   target: ComposerTarget;
+  /** A chip stands by itself, and the Bot's face fills its height. */
+  appearance?: 'chip' | 'inline';
   /** Takes the focus: a blank that is typed on would open the list again, and the next word pick another Bot. */
   onDone(): void;
 }
 
-export function BotPicker({ target: { bots, bot, isGone, onPickBot }, onDone }: BotPickerProps) {
+export function BotPicker({
+  target: { bots, bot, isGone, onPickBot },
+  appearance = 'inline',
+  onDone,
+}: BotPickerProps) {
   const texts = useTexts();
   const pickedId = isGone ? null : bot.id;
   return (
     <KitSelect
       choosesByTab
       ariaLabel={texts.say(text.pickBot)}
-      variant="ghost"
+      variant={appearance === 'chip' ? 'secondary' : 'ghost'}
       shape="pill"
       placement="top-start"
       placeholder={texts.say(text.pickBot)}
-      leading={isGone ? undefined : <AgentAvatar agent={bot} fillPx={16} />}
+      leading={isGone ? undefined : <AgentAvatar agent={bot} fillPx={appearance === 'chip' ? 24 : 16} />}
       options={useSteadyOrder(bots, 'id').map((one) => ({
         value: one.id,
         label: botLabel(one, texts),

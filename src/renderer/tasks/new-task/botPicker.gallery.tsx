@@ -11,12 +11,15 @@ function Content() {
   const [pickedId, onPickBot] = useState(first.id);
   return (
     <Rows>
-      <Row label="above a task’s composer">
-        <BotPicker
-          target={{ bots, bot: bots.find(({ id }) => id === pickedId) ?? first, onPickBot }}
-          onDone={() => {}}
-        />
-      </Row>
+      {(['inline', 'chip'] as const).map((appearance) => (
+        <Row key={appearance} label={appearance === 'chip' ? 'by itself' : 'above a task’s composer'}>
+          <BotPicker
+            target={{ bots, bot: bots.find(({ id }) => id === pickedId) ?? first, onPickBot }}
+            appearance={appearance}
+            onDone={() => {}}
+          />
+        </Row>
+      ))}
     </Rows>
   );
 }
