@@ -1,6 +1,7 @@
 import type { PanelPiece } from '../../../contracts/bridges/desktopPanel.ts';
 import { PANEL_GAP } from '../../../contracts/bridges/panelMeasures.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { PanelHost } from './openPanel.ts';
 import type { PanelParts } from './panelParts.ts';
 
@@ -17,6 +18,9 @@ export interface Arrangement {
   /** Something has another size. */
   refresh(): void;
 }
+
+/** As long as the transitions of `panel.css`. */
+const leavingTime = createDelayPolicy({ name: 'desktop-panel-piece-leaving', delayMs: 100 });
 
 /**
  * The window is as large as what it shows, so the panel is laid out from the mark's corner, partly out of sight, and
@@ -66,14 +70,34 @@ export function createArrangement(
     ];
   };
 
+  /** What a piece holds moves in once the window shows it, and out while it still does. */
+  const setAway = (element: HTMLElement, isAway: boolean) => element.toggleAttribute('data-away', isAway);
+  const moveOut = async (leaving: readonly HTMLElement[]) => {
+    if (leaving.length === 0 || matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+    for (const element of leaving) setAway(element, true);
+    await new Promise<void>((end) => void leavingTime.arm(end));
+  };
+
   const arrange = async () => {
     // Its window comes into sight with the first pieces, and would be a dot before there is a Bot to show.
     if (panel.hidden) return;
     const now = wanted;
     const isResting = told.length <= 1;
-    if (now.composer) composer.hidden = false;
-    if (now.menu) menu.hidden = false;
-    if (now.talk) talk.hidden = false;
+    const pieceElements = [
+      [composer, now.composer],
+      [menu, now.menu],
+      [talk, now.talk],
+    ] as const;
+    await moveOut(
+      pieceElements.flatMap(([element, isShown]) => (isShown || element.hidden ? [] : [element])),
+    );
+    // Something else is wanted by now, which may be the same again.
+    if (now !== wanted) return;
+    for (const [element, isShown] of pieceElements)
+      if (isShown && element.hidden) {
+        setAway(element, true);
+        element.hidden = false;
+      }
     for (const bubble of bubbles()) bubble.classList.remove('is-past');
     menu.style.maxHeight = '';
 
@@ -96,9 +120,11 @@ export function createArrangement(
       told = pieces;
       await host.showPieces({ pieces, takesFocus: isFocusWanted });
     }
-    composer.hidden = !now.composer;
-    menu.hidden = !now.menu;
-    talk.hidden = !now.talk;
+    for (const [element, isShown] of pieceElements) {
+      element.hidden = !isShown;
+      if (isShown) setAway(element, false);
+    }
+    for (const bubble of bubbles()) setAway(bubble, false);
     // Without what has gone, the rest may stand elsewhere.
     isStale ||= !structuralEquals(piecesOf(now), told);
   };

@@ -66,6 +66,9 @@ export function openPanel(bridge: PanelBridge): void {
     const hasContent = prompt.value.trim() !== '' || files.staged().length > 0 || files.isStaging();
     send.disabled = !hasContent || isSending;
     prompt.disabled = isSending;
+    // None is taken back any more.
+    parts.files.ariaBusy = String(isSending);
+    parts.files.inert = isSending;
     composer.inert = open !== 'composer';
   };
   const arrange = (options?: { takesFocus: boolean }) => {

@@ -2,11 +2,18 @@ import type { PanelHistoryMessage } from '../../../contracts/host/desktopMount.t
 import { translate } from '../../platform/messages/activeCatalog.ts';
 import { text } from './messages.ts';
 
+/** Its words move in when the window shows it. */
+function newBubble(): HTMLElement {
+  const bubble = document.createElement('li');
+  bubble.dataset.away = '';
+  return bubble;
+}
+
 /** Shows what has been said, the latest last. */
 export function drawTalk(list: HTMLOListElement, messages: readonly PanelHistoryMessage[]): void {
   const known = new Map(Array.from(list.children, (child) => [(child as HTMLElement).dataset.id, child]));
   const bubbles = messages.map(({ id, from, text: words, attachmentCount }) => {
-    const bubble = (known.get(id) as HTMLElement | undefined) ?? document.createElement('li');
+    const bubble = (known.get(id) as HTMLElement | undefined) ?? newBubble();
     bubble.className = 'tamb-cut tamb-panel-bubble';
     Object.assign(bubble.dataset, { id, from });
     const body = document.createElement('div');
