@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { readShoppingCard, readStoredShoppingCard } from './shopping.ts';
+import { readShoppingSummary } from './shoppingSummary.ts';
 
 const price = { amount: 10, currency: 'EUR' };
 const offer = { seller: 'Alder', url: 'https://a.example/', price };
@@ -73,4 +74,13 @@ test('a comparison keeps the rows that every product has', () => {
   expect(errors).toEqual([
     'compare.rows[1].spec "Weight" is missing on Mug; every compared product needs it.',
   ]);
+});
+
+test.each([
+  [{}, true],
+  [{ seller: '' }, false],
+  [{ price: { amount: '10', currency: 'EUR' } }, false],
+])('a summary whose line has %j reads: %s', (fields, reads) => {
+  const summary = { kind: 'shopping', lines: [{ title: 'Mug', ...offer, ...fields }] };
+  expect(readShoppingSummary(summary)).toEqual(reads ? summary : undefined);
 });
