@@ -1,7 +1,7 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import { createHostInputRouter, type HostInputRouter } from './hostInput.ts';
-import { attachMouseHistoryNavigation } from './mouseHistoryNavigation.ts';
+import { attachMouseHistoryNavigation, historyKeys } from './mouseHistoryNavigation.ts';
 
 export type WindowInputCore = Pick<
   HostCore,
@@ -39,6 +39,7 @@ export function attachWindowInput(core: WindowInputCore): HostInputRouter {
   mainWindows.onChanged(attach);
   attachMouseHistoryNavigation({
     runtime,
+    system: historyKeys(runtime.facts.platform === 'linux'),
     mainWindows,
     emit: (direction, { page }) => emitToPage(page, 'mouse-history-navigation', { direction }),
     clock,

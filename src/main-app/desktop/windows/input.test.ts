@@ -100,7 +100,7 @@ test('one press of a side button goes back once, in however many ways it arrives
   ]);
 });
 
-test('the main window’s page alone hears of its buttons and gestures', async () => {
+test('the main window’s page alone hears of its buttons, keys and gestures', async () => {
   const { runtime, page, guest, settled } = createRuntimeDouble();
   const window = runtime.windows.open({
     title: 'Main',
@@ -117,6 +117,9 @@ test('the main window’s page alone hears of its buttons and gestures', async (
   } as unknown as WindowInputCore);
   const hands = page(window.page);
   hands.input({ kind: 'scroll', phase: 'began' });
+  hands.press(keyOf('BrowserForward'));
+  hands.press({ ...keyOf('BrowserForward'), isRepeat: true });
+  hands.press(keyOf('BrowserForward'));
   hands.input({ kind: 'pointer', phase: 'down', button: 3, at: { x: 1, y: 1 } });
   runtime.guests.judgeAttach(window.page, (options) => options);
   const { bridge } = guest(
@@ -127,6 +130,8 @@ test('the main window’s page alone hears of its buttons and gestures', async (
   await settled();
   expect(told).toEqual([
     ['scroll-gesture', { phase: 'began' }],
+    ['mouse-history-navigation', { direction: 1 }],
+    ['mouse-history-navigation', { direction: 1 }],
     ['mouse-history-navigation', { direction: -1 }],
     ['mouse-history-navigation', { direction: 1 }],
   ]);

@@ -18,6 +18,21 @@ export interface SystemHistoryInput {
   onSwipe(window: AppWindow, fn: (direction: HistoryDirection) => void): Stop;
 }
 
+const HISTORY_KEYS: Readonly<Record<string, HistoryDirection>> = { BrowserBack: -1, BrowserForward: 1 };
+
+/** Keyboards have keys for it too, each press of which is one command. */
+export const historyKeys = (commandsComeInPairs: boolean): SystemHistoryInput => ({
+  onCommand: ({ page }, fn) =>
+    page.onInput((input) => {
+      if (input.kind !== 'key' || input.key.phase !== 'down' || input.key.isRepeat) return;
+      const direction = HISTORY_KEYS[input.key.key];
+      if (!direction) return;
+      fn(direction);
+      if (commandsComeInPairs) fn(direction);
+    }),
+  onSwipe: () => () => {},
+});
+
 export interface HistoryNavigationOptions {
   runtime: Pick<DesktopRuntime, 'facts' | 'guests' | 'windows'>;
   system?: SystemHistoryInput;
