@@ -1,7 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
-import { text as answerText } from '../../chat/answers/messages.ts';
+import { draftButtons, text as answerText } from '../../chat/answers/messages.ts';
 import { keepFocusInRow, RequestText, RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { SettledLine, type SettledOutcome } from '../../chat/answers/SettledLine.tsx';
 import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
@@ -72,7 +72,7 @@ export function DraftCard({
             alwaysAllow?.saveOnceSent?.(sent);
           }}
         >
-          {pendingAction === 'send' ? say(text.sending) : (sendLabel ?? say(text.send))}
+          {pendingAction === 'send' ? say(text.sending) : (sendLabel ?? say(draftButtons.send))}
         </ActionButton>
         {pendingAction === 'save' && (
           <Button disabled leadingIcon={RUNNING_ICON}>
@@ -86,7 +86,7 @@ export function DraftCard({
           isRunning={pendingAction === 'discard'}
           onAct={flight.discard}
         >
-          {say(pendingAction === 'discard' ? text.discarding : text.discard)}
+          {say(pendingAction === 'discard' ? text.discarding : draftButtons.discard)}
         </ActionButton>
       </div>
       {draftModeOf(entry) === 'editable' && control}

@@ -1,5 +1,6 @@
 import { type DraftingMode, useDraftingMode } from './useDraftingMode.ts';
 import { useAction } from '../../client/actions/useAction.ts';
+import { draftButtons } from '../../chat/answers/messages.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -31,8 +32,12 @@ export function DraftingModeControl({ agentId }: { agentId: string }) {
       variant="ghost"
       value={mode}
       options={[
-        { value: 'needs-approval', label: say(text.needsApproval) },
-        { value: 'disable-drafts', label: say(text.disableDrafts), description: say(text.disableDraftsHint) },
+        { value: 'needs-approval', label: say(draftButtons.needsApproval) },
+        {
+          value: 'disable-drafts',
+          label: say(draftButtons.disableDrafts),
+          description: say(text.disableDraftsHint),
+        },
       ]}
       onValueChange={(chosen) => void choose(chosen)}
     />

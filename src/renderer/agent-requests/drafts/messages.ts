@@ -1,9 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  send: 'Send',
   sending: 'Sending',
-  discard: 'Discard',
   discarding: 'Discarding',
   saving: 'Saving',
   message: 'Message',
@@ -21,8 +19,6 @@ export const text = defineMessages({
   hiddenCharacters: 'This holds characters that would not be visible:',
   unconfirmed: "We couldn't verify this information. Please check it looks right before sending.",
   draftingMode: 'Drafts of this Bot',
-  needsApproval: 'Needs approval',
-  disableDrafts: 'Disable drafts for Bot',
   disableDraftsHint: 'Turns off drafts for this Bot',
   modeNotSaved: 'Couldn’t change this setting. Try again.',
   emailRule: 'Sending e-mail to {recipients}',

@@ -12,3 +12,12 @@ export const text = defineMessages({
   wholeSize:
     '{lines, plural, one {# line} other {# lines}}, {characters, plural, one {# character} other {# characters}} in all, shown above',
 });
+
+/** Room is kept for them before the card of a draft is there. */
+export const draftButtons = defineMessages({
+  send: 'Send',
+  sendMessage: 'Send message',
+  discard: 'Discard',
+  needsApproval: 'Needs approval',
+  disableDrafts: 'Disable drafts for Bot',
+});

@@ -5,7 +5,8 @@ import type { LayoutEpoch } from '../scroller/layout/types.ts';
 /** The engine derives an epoch from it for each width. */
 export const planeEpochHost: LayoutEpoch = { id: 'tamb-chat-plane-v1', contentWidthPx: 0 };
 
-export type PlaneFace = 'body' | 'heading1' | 'heading2' | 'heading3' | 'cell' | 'semiboldCell' | 'small';
+export type PlaneFace =
+  'body' | 'heading1' | 'heading2' | 'heading3' | 'cell' | 'semiboldCell' | 'button' | 'small';
 
 /** Read from the page's style: a canvas that measured in another font than the painted one would be of no use. */
 export function planeTypography(): Record<PlaneFace, FontSpec> {
@@ -25,6 +26,7 @@ export function planeTypography(): Record<PlaneFace, FontSpec> {
     heading3: face(600, 'transcript', inheritedSpacingPx),
     cell: face(400, 'base', 0),
     semiboldCell: face(600, 'base', 0),
+    button: face(500, 'base', 0),
     small: face(400, 'xs', 0),
   };
 }

@@ -1,3 +1,4 @@
+import { draftButtons } from '../../../chat/answers/messages.ts';
 import { useState } from 'react';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { useTranscriptInteractions } from '../../../chat/entry-views/pieces/TranscriptInteractions.tsx';
@@ -56,7 +57,7 @@ export function SlackDraftCard({ entry, posted }: DraftCardOf<'slack-draft'>) {
       title={connector.name}
       detail={toggle}
       control={<DraftingModeControl agentId={agentId} />}
-      sendLabel={say(text.sendMessage)}
+      sendLabel={say(draftButtons.sendMessage)}
       prepareSend={send && (() => send)}
     >
       {isPreview ? (

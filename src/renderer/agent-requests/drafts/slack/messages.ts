@@ -6,6 +6,5 @@ export const text = defineMessages({
   thread: 'Thread',
   edit: 'Edit',
   preview: 'Preview',
-  sendMessage: 'Send message',
   interrupted: 'The send was interrupted — check Slack to see whether it went out',
 });

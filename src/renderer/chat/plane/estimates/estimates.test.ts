@@ -3,6 +3,7 @@ import { sent } from '../../rows/testing/sampleEntries.ts';
 import { questionHeight } from './entryHeights.ts';
 import { measuredPart } from '../../scroller/measuring/measuredPart.ts';
 import { createGeometryMemory } from './geometryMemory.ts';
+import { draftCardHeight } from './requests/draftCardHeight.ts';
 import { createTextMeasurer } from './textMeasurer.ts';
 
 const font = { font: 'any', letterSpacingPx: 0 };
@@ -74,4 +75,12 @@ test.each([
   const options = Array.from({ length: count }, () => ({ label: 'Monday' }));
   const entry = sent('q', { type: 'widget', widget: { prompt: 'Which day?', options } });
   expect(questionHeight({ ...entry, ...fields }, null, true)).toBe(px);
+});
+
+test('a draft’s card is higher where the words of its buttons need two lines', () => {
+  const entry = sent('d', { type: 'slack-draft', draft: { target: '#garden', body: 'Hi' } });
+  const draftFooter = { send: 60, sendMessage: 110, discard: 70, needsApproval: 130, disableDrafts: 180 };
+  const heightWith = (needsApproval: number) =>
+    draftCardHeight(entry, { rowWidthPx: 400, draftFooter: { ...draftFooter, needsApproval } }) ?? 0;
+  expect(heightWith(230) - heightWith(130)).toBe(40);
 });

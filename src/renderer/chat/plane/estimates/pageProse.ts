@@ -22,7 +22,7 @@ function wordSegmenter(): Intl.Segmenter {
 /** Null while the width is unknown, and in a page without a canvas. */
 export function pageProseMeasurer(environment: WidthEnvironment): ProseMeasurer | null {
   const widthOf = pageTextWidth();
-  const context = widthOf && createMeasureContext(environment);
+  const context = widthOf && createMeasureContext(environment, texts.get());
   if (!context) return null;
   textMeasurer ??= createTextMeasurer({ widthOf, wordSegmenter, linkLeadPx: LINK_LEAD_PX });
   const measurer = kept.find(({ key }) => key === context.key) ?? createProseMeasurer(context, textMeasurer);

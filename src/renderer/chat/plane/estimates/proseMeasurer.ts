@@ -1,3 +1,4 @@
+import type { Texts } from '../../../../foundation/messages/texts.ts';
 import { type FontSpec, fontKeyOf } from '../../../platform/text/textWidth.ts';
 import { rowMeasures } from '../../entry-views/shell/rowMeasures.ts';
 import { linkMarkedLine, plainLine } from '../../markdown/lineForms.ts';
@@ -7,12 +8,15 @@ import { LIST_INDENT_COLUMNS } from '../../rows/estimates/markdown.ts';
 import type { TableMeasuring } from '../../rows/estimates/tableCard.ts';
 import { type PlaneFace, planeTypography } from '../planeTypography.ts';
 import type { WidthEnvironment } from '../viewport/widthEnvironment.ts';
+import { type DraftFooterWidths, draftFooterWidths } from './draftFooterWidths.ts';
 import type { TextMeasurer } from './textMeasurer.ts';
 
 /** All that measuring depends on, for one width of the rows. */
 export interface MeasureContext {
   key: string;
   faces: Record<PlaneFace, FontSpec>;
+  /** For the labels of buttons. */
+  texts: Texts;
   rowWidthPx: number;
   tableRowWidthPx: number;
   messageColumnPx: number;
@@ -31,22 +35,23 @@ export interface ProseMeasurer extends TableMeasuring {
   /** Counts lines of markdown in the user's bubble. */
   bubbleMarkdown: LineCounter;
   plain(text: string): number;
+  draftFooter: DraftFooterWidths;
 }
 
 const INDENT_STEP_PX = proseMeasures.listIndentPx / LIST_INDENT_COLUMNS;
 
-export function createMeasureContext({
-  contentWidthPx: rowWidthPx,
-  tableRowWidthPx,
-  devicePixelRatio: pixelRatio,
-}: WidthEnvironment): MeasureContext | null {
+export function createMeasureContext(
+  { contentWidthPx: rowWidthPx, tableRowWidthPx, devicePixelRatio: pixelRatio }: WidthEnvironment,
+  texts: Texts,
+): MeasureContext | null {
   if (rowWidthPx <= 0) return null;
   const faces = planeTypography();
   const isFontLoaded = document.fonts.check(faces.body.font);
   const { bubbleMaxShare, bubbleMaxWidthPx, bubbleInlinePaddingPx } = rowMeasures;
   return {
-    key: `${rowWidthPx}px ${tableRowWidthPx}px ${pixelRatio}x ${fontKeyOf(faces.body)} ${isFontLoaded ? 'loaded' : 'fallback'}`,
+    key: `${rowWidthPx}px ${tableRowWidthPx}px ${pixelRatio}x ${fontKeyOf(faces.body)} ${isFontLoaded ? 'loaded' : 'fallback'} ${texts.locale}`,
     faces,
+    texts,
     rowWidthPx,
     tableRowWidthPx,
     messageColumnPx: rowWidthPx,
@@ -82,6 +87,7 @@ export function createProseMeasurer(context: MeasureContext, measurer: TextMeasu
     tableRowWidthPx,
     messageColumnPx,
     tableRulePx,
+    draftFooter: draftFooterWidths(measurer, faces, context.texts),
     markdown: counterAt(context.textWidthPx),
     bubbleMarkdown: counterAt(context.bubbleTextWidthPx),
     plain: (text) => measurer.lineCount(text, context.textWidthPx, faces.body),

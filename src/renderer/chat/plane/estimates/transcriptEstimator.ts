@@ -55,7 +55,7 @@ function createEstimateSets(prose: ProseMeasurer | null): Record<AnsweringMode, 
       (entry: TranscriptEntry) =>
         messageHeight(entry, prose) ??
         questionHeight(entry, prose, canAnswer) ??
-        draftCardHeight(entry, prose?.rowWidthPx) ??
+        draftCardHeight(entry, prose ?? undefined) ??
         requestCardHeight(entry),
     );
   const inert = refinement(false);

@@ -64,7 +64,7 @@ const postHeight = (post: SocialPost, widthPx: number) =>
     footerPx,
   );
 
-const draftHeight = (draft: ZellDraft, widthPx: number) =>
+const draftHeight = (draft: ZellDraft, { widthPx, isSuperseded }: CardLayout) =>
   cardFrameHeight(
     draft.author ? headerWithSubtitlePx : cardMeasures.headerPx,
     cardSectionHeight(
@@ -72,10 +72,11 @@ const draftHeight = (draft: ZellDraft, widthPx: number) =>
       Math.max(linePx, textHeight(draft.text.trim(), ZELL_LINES.draft, widthPx)),
       draft.media?.length ? MEDIA_PX : 0,
     ),
-    footerPx,
+    isSuperseded ? 0 : footerPx,
   );
 
-export function zellCardHeight({ zell }: ZellCard, { widthPx }: CardLayout): number {
+export function zellCardHeight({ zell }: ZellCard, layout: CardLayout): number {
+  const { widthPx } = layout;
   switch (zell.view) {
     case 'profile':
       return profileHeight(zell.user, widthPx);
@@ -84,7 +85,7 @@ export function zellCardHeight({ zell }: ZellCard, { widthPx }: CardLayout): num
     case 'who_to_follow':
       return WHO_TO_FOLLOW_PX;
     case 'draft':
-      return zell.state === 'draft' ? draftHeight(zell.draft, widthPx) : cardFrameHeight(cardRowHeight(0));
+      return zell.state === 'draft' ? draftHeight(zell.draft, layout) : cardFrameHeight(cardRowHeight(0));
     default:
       return unreachable(zell);
   }

@@ -1,6 +1,7 @@
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { draftModeOf, type PostedDraft, postedDraftOf } from '../../../../client/entries/draftEntry.ts';
 import { MESSAGE_COLUMN_PX } from '../../messageColumn.ts';
+import type { DraftFooterWidths } from '../draftFooterWidths.ts';
 import { characterLines, requestBlocks } from './blocks.ts';
 
 // The parts of a draft's card, as `agent-requests/drafts/draft.css` draws them.
@@ -16,8 +17,16 @@ const ATTACHMENT_PX = 59;
 const RULE_NOTICE_PX = 62;
 const INSETS_PX = 34;
 const BODY_CHARACTER_PX = 6.6;
-/** With less room than this, the footer's leading control takes a line of its own. */
+/** With less room than this, a footer that wasn't measured has its control on a line of its own. */
 const ONE_LINE_FOOTER_PX = 340;
+
+/** What the buttons and the control beside them take on one line. */
+function footerPx({ type }: PostedDraft, footer: DraftFooterWidths | undefined): number {
+  if (type === 'imessage-draft') return 0;
+  if (!footer || type === 'meeting-chat-draft') return ONE_LINE_FOOTER_PX;
+  const { discard, needsApproval } = footer;
+  return footer[type === 'slack-draft' ? 'sendMessage' : 'send'] + discard + needsApproval + 2 * GAP_PX;
+}
 
 export const DRAFT_PAGER_PX = 40;
 
@@ -56,17 +65,21 @@ function ownPartsHeight(posted: PostedDraft, columns: number): number {
 }
 
 /** Null for an entry that is no draft. */
-export function draftCardHeight(entry: TranscriptEntry, rowWidthPx = MESSAGE_COLUMN_PX): number | null {
+export function draftCardHeight(
+  entry: TranscriptEntry,
+  { rowWidthPx, draftFooter }: { rowWidthPx: number; draftFooter?: DraftFooterWidths } = {
+    rowWidthPx: MESSAGE_COLUMN_PX,
+  },
+): number | null {
   const posted = postedDraftOf(entry);
   if (!posted || entry.kind !== 'send-message') return null;
   const mode = draftModeOf(entry);
-  const isText = posted.type === 'imessage-draft';
   if (mode === 'settled') return requestBlocks.settledPx;
 
   const innerPx = rowWidthPx - INSETS_PX;
   const columns = Math.floor(innerPx / BODY_CHARACTER_PX);
   const bodyPx = BODY_LINE_PX * characterLines(posted.draft.body, columns);
-  const wrapsFooter = mode === 'editable' && !isText && innerPx < ONE_LINE_FOOTER_PX;
+  const wrapsFooter = mode === 'editable' && innerPx < footerPx(posted, draftFooter);
   const noticeCount = Array.isArray(entry.message.autoReviewNotices)
     ? entry.message.autoReviewNotices.length
     : 0;
