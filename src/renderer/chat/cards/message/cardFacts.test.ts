@@ -59,6 +59,17 @@ test('flights are settled once their travelers are asked for, and once they are 
   expect(isSettled(ordered, paid('placed'))[0]).toBe(true);
 });
 
+test('a draft is replaced by the next post, unless that says what became of it', () => {
+  const author = { username: 'ada', name: 'Ada' };
+  const view = (text: string, state: string) => ({
+    ...sampleCards.zell,
+    zell: { view: 'draft', state, draft: { type: 'post', text, author } },
+  });
+  const cards = [view('One', 'draft'), view('Two', 'draft'), view('Two', 'sent'), view('Three', 'draft')];
+  const facts = cardFactsOf([withCards('a', ...cards)], undefined);
+  expect(cards.map((_, index) => isCardSuperseded(facts, 'a', index))).toEqual([true, false, false, false]);
+});
+
 test('a card that answers somebody else takes no actions', () => {
   const theirs = prompt('theirs', { fromUser: { authId: 'them', name: 'Rhys' } });
   const entries = [prompt('mine'), withCards('a', weather), theirs, withCards('b', weather)];

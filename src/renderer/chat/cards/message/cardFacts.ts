@@ -2,12 +2,14 @@ import { cardListOf } from '../../../../card-formats/entryCards.ts';
 import { offersOn } from '../../../../card-formats/flights/offersOn.ts';
 import type { ResultCard } from '../../../../card-formats/resultCard.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
+import type { SocialView } from '../../../../card-formats/zell/zell.ts';
 import { isOwnEntry, type MessageAuthorAttribution } from '../../rows/authorship.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import type { CardMode } from '../cardKind.ts';
 import { partsOfKind } from '../cardKinds.ts';
 import { areFlightsOf } from '../flights/flightFacts.ts';
 import { NO_RECEIPTS, type ReceiptsIndex, receiptsIndexOf } from '../order-outcomes/receipts.ts';
+import { isDraftReplaced } from '../zell/conversation.ts';
 
 /** What cards depend on beyond their own entry. Estimates and views both read it, so they can't disagree. */
 export interface CardFacts {
@@ -52,6 +54,7 @@ export function cardFactsOf(
   const latestBySubject = new Map<string, string>();
   const offering: { card: ResultCard; key: string }[] = [];
   let prompt: TranscriptEntry | undefined;
+  let lastPost: { view: SocialView; key: string } | undefined;
   for (const entry of entries) {
     if (roleClassOf(entry) === 'user') prompt = entry;
     const list = cardListOf(entry);
@@ -59,6 +62,10 @@ export function cardFactsOf(
     if (prompt && !isOwnEntry(prompt, viewer)) othersEntryIds.add(entry.id);
     list.items.forEach(({ card }, cardIndex) => {
       if (offersOn(card).length > 0) offering.push({ card, key: keyOf(entry.id, cardIndex) });
+      if (card.kind === 'zell') {
+        if (lastPost && isDraftReplaced(lastPost.view, card.zell)) supersededCards.add(lastPost.key);
+        lastPost = { view: card.zell, key: keyOf(entry.id, cardIndex) };
+      }
       const parts = partsOfKind(card.kind);
       const followed = parts?.follows?.(card);
       const before = followed && latestBySubject.get(`${followed.kind}:${followed.subject}`);

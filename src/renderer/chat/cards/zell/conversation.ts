@@ -22,6 +22,16 @@ function addresseeOf(draft: ZellDraft): string {
 const isSameDraft = (a: ZellDraft, b: ZellDraft) =>
   a.type === b.type && a.text.trim() === b.text.trim() && addresseeOf(a) === addresseeOf(b);
 
+const resolvesDraft = (own: SocialView, next: SocialView): boolean =>
+  own.view === 'draft' &&
+  next.view === 'draft' &&
+  next.state !== 'draft' &&
+  isSameDraft(own.draft, next.draft);
+
+/** `next` is the first view of this network that the Bot has shown after the draft. */
+export const isDraftReplaced = (own: SocialView, next: SocialView): boolean =>
+  own.view === 'draft' && own.state === 'draft' && !resolvesDraft(own, next);
+
 export function zellDraftOutcome(
   entries: Entries,
   { entryId, cardIndex }: { entryId: string; cardIndex: number },
@@ -38,8 +48,9 @@ export function zellDraftOutcome(
       .flatMap(viewsOf)
       .find(Boolean);
   if (!next) return null;
-  const resolvesOwn = own.view === 'draft' && next.view === 'draft' && isSameDraft(own.draft, next.draft);
-  return resolvesOwn && next.state !== 'draft' ? next.state : 'superseded';
+  return next.view === 'draft' && next.state !== 'draft' && resolvesDraft(own, next)
+    ? next.state
+    : 'superseded';
 }
 
 /** Whether the Bot was told already what to do with the draft: by another window too, or before a restart. */
