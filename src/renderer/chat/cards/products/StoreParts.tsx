@@ -12,7 +12,11 @@ export interface StoreLogoProps {
 /** The store's own logo, or else the icon of its site. */
 export const StoreLogo = ({ store: { logoUrl, siteUrl }, size = 'sm' }: StoreLogoProps) => (
   <span className="tamb-store-logo" data-size={size} data-framed={!logoUrl || undefined} aria-hidden>
-    {logoUrl ? <img src={logoUrl} alt="" draggable={false} /> : <SiteIcon url={siteUrl} size={size} />}
+    {logoUrl ? (
+      <img src={logoUrl} alt="" draggable={false} referrerPolicy="no-referrer" />
+    ) : (
+      <SiteIcon url={siteUrl} size={size} />
+    )}
   </span>
 );
 
