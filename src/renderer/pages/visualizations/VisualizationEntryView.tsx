@@ -47,7 +47,7 @@ function ChannelLine({ entry, channel }: { entry: SendMessageEntry; channel: str
   const words = say(text.postedIn, { channel });
   const { channelPermalink } = entry;
   return (
-    <KitText as="p" level="label" color="tertiary">
+    <KitText as="p" level="label" color="tertiary" className="tamb-visualization__channel">
       {channelPermalink ? (
         <LinkAnchor href={channelPermalink} anchorStyle="muted">
           {words}
