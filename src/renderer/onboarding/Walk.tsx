@@ -71,13 +71,15 @@ export function Walk() {
       case 'hand-off':
         return <HandOffStep {...way} {...firstBot} timers={timers} />;
       case 'landing':
+      case 'tools':
+      case 'create':
         return null;
     }
   };
 
   return (
     <div className="tamb-onboarding tamb-walk">
-      <OnboardingCast {...{ step, beat, heroRef }} hasFailed={firstBot.hasFailed} />
+      <OnboardingCast {...{ step, beat, heroRef }} draft={run.draft} hasFailed={firstBot.hasFailed} />
       {[...(leaving ? [leaving] : []), { step, beat }].map((scene) => (
         <StepStage key={scene.step} headingId={`${headingId}${scene.step}`} isExiting={scene.step !== step}>
           {renderStepContent(scene.step, scene.beat)}

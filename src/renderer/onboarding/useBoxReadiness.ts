@@ -1,10 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { PollingPolicy } from '../../foundation/timing/polling.ts';
+import { type BoxPhase, boxPhaseOf } from '../client/box/boxStatus.ts';
 import { useClient } from '../client/useClient.tsx';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 
 export interface BoxReadiness {
   isReady: boolean;
+  /** How its computer stands. Null while nothing is known of it. */
+  state: BoxPhase | null;
   /** How much of the computer has been fetched. Null while nothing is. */
   pullPercent: number | null;
 }
@@ -17,6 +20,10 @@ export function useBoxReadiness(probe: PollingPolicy): BoxReadiness {
     foreverBox.versionSnapshots,
     () => foreverBox.getMostRecentStatus()?.pull?.percent ?? null,
   );
+  const state = useStoreSelector(foreverBox.versionSnapshots, () => {
+    const status = foreverBox.getMostRecentStatus();
+    return status && boxPhaseOf(status);
+  });
   useEffect(() => {
     const run = probe.start(async () => {
       if (!(await firstRun.probeBox())) return;
@@ -25,5 +32,5 @@ export function useBoxReadiness(probe: PollingPolicy): BoxReadiness {
     });
     return () => run.dispose();
   }, [probe, firstRun]);
-  return { isReady, pullPercent };
+  return { isReady, state, pullPercent };
 }

@@ -30,8 +30,8 @@ export function useFirstBot({
     });
   };
   const finish = () => {
-    const { role } = onboardingRun.snapshots.get();
-    firstRun.reportOnboardingCompleted({ ...(role && { role }), tools: [] });
+    const { role, dailyTools: tools } = onboardingRun.snapshots.get();
+    firstRun.reportOnboardingCompleted({ ...(role && { role }), tools });
     firstRun.completeOnboarding();
   };
   const settle = useEffectEvent(() => {

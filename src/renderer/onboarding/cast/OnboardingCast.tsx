@@ -3,13 +3,21 @@ import { BotMascot } from '../../platform/mascot/BotMascot.tsx';
 import { botInks, themeInk } from '../../platform/mascot/design/colors.ts';
 import { type Bob, hero, type JobBot, jobBots, pointerHotspot } from './castTable.ts';
 import './cast.css';
-import { type CastPlacement, heroPlacement, jobBotPlacement, type OnboardingScene } from './placements.ts';
+import {
+  type CastPlacement,
+  heroPlacement,
+  jobBotPlacement,
+  MADE_BOT,
+  type OnboardingScene,
+} from './placements.ts';
 
 /** The Bots that play along with the steps. */
 export const OnboardingCast = memo(function OnboardingCast({
   heroRef,
+  onAvatarLanded,
   ...scene
-}: OnboardingScene & { heroRef: Ref<HTMLDivElement> }) {
+}: OnboardingScene & { heroRef?: Ref<HTMLDivElement>; onAvatarLanded?: () => void }) {
+  const isLanding = Boolean(scene.avatarTarget) && !scene.isAvatarLanded;
   return (
     <div
       className="tamb-onboarding__scene tamb-onboarding__cast"
@@ -18,7 +26,12 @@ export const OnboardingCast = memo(function OnboardingCast({
     >
       <div className="tamb-onboarding__middle">
         {jobBots.map((bot) => (
-          <CastMember key={bot.id} member={bot} placement={jobBotPlacement(bot, scene)} />
+          <CastMember
+            key={bot.id}
+            member={bot}
+            placement={jobBotPlacement(bot, scene)}
+            onArrived={isLanding && bot.id === MADE_BOT ? onAvatarLanded : undefined}
+          />
         ))}
         <CastMember member={hero} placement={heroPlacement(scene)} ref={heroRef}>
           <CastPointer isShown={scene.step === 'computer-demo'} />
@@ -31,18 +44,24 @@ export const OnboardingCast = memo(function OnboardingCast({
 interface CastMemberProps {
   member: Pick<JobBot, 'body' | 'color' | 'sizePx'>;
   placement: CastPlacement;
-  ref?: Ref<HTMLDivElement>;
+  ref?: Ref<HTMLDivElement> | undefined;
+  /** It stands where it was to go. */
+  onArrived?: (() => void) | undefined;
   children?: ReactNode;
 }
 
-function CastMember({ member, placement, ref, children }: CastMemberProps) {
+function CastMember({ member, placement, ref, onArrived, children }: CastMemberProps) {
   const { x, y, scale, opacity, state, transition, isInRow, isGazing, bob, surfaceTheme } = placement;
-  const { body, color, sizePx } = member;
+  const { sizePx } = member;
+  const { recolor: color = member.color, body = member.body } = placement;
   return (
     <div
       ref={ref}
       className="tamb-onboarding__member"
       data-transition={transition}
+      onTransitionEnd={({ target, currentTarget, propertyName }) => {
+        if (target === currentTarget && propertyName === 'translate') onArrived?.();
+      }}
       style={{
         translate: `calc(${x}px * ${isInRow ? 'var(--row-fit)' : 1} - 50%) calc(${y}px - 50%)`,
         scale,

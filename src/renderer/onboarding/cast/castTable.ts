@@ -45,8 +45,8 @@ export const JOB_PITCH_PX = 184;
 const crew = [
   { id: 'trip-planner', body: 'pebble', color: 'orange', bubble: text.jobTrips, periodMs: 3_400 },
   { id: 'garden-keeper', body: 'dome', color: 'green', bubble: text.jobGarden, periodMs: 2_900 },
-  { id: 'sales-forecast', body: 'cloud', color: 'blue', bubble: text.jobNumbers, periodMs: 3_700 },
   { id: 'invoice-chaser', body: 'pumpkin', color: 'yellow', bubble: text.jobInvoices, periodMs: 3_100 },
+  { id: 'sales-forecast', body: 'cloud', color: 'blue', bubble: text.jobNumbers, periodMs: 3_700 },
 ] as const;
 
 export const jobBots: readonly JobBot[] = crew.map(({ periodMs, ...member }, index) => {
@@ -64,6 +64,8 @@ export const WALK_SCALE = 56 / CREW_PX;
 
 export const restingPosition: Point = { x: 0, y: 0 };
 export const meetPosition: Point = { x: 0, y: -46 };
+/** Beside the Bot that greets it. */
+export const handOffPosition: Point = { x: -68, y: -56 };
 export const heroJobsPosition: Point = { x: 0, y: -30 };
 
 /** The screen that the hero works on. */

@@ -1,12 +1,18 @@
+import type { AvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
+import type { OnboardingDraft } from '../../client/account/first-run/onboardingRun.ts';
 import type { OnboardingStep } from '../../client/account/first-run/stepOrder.ts';
+import type { BotColor } from '../../platform/mascot/design/colors.ts';
 import {
   type Bob,
   DEMO_SCALE,
   demoAnchor,
   demoAt,
+  handOffPosition,
+  hero,
   heroJobsPosition,
   type JobBot,
   meetPosition,
+  type Point,
   pointerHotspot,
   restingPosition,
   WALK_SCALE,
@@ -18,6 +24,11 @@ export interface OnboardingScene {
   beat: number;
   /** The Bot couldn't be made. */
   hasFailed: boolean;
+  /** How the Bot that is being made looks. */
+  draft: OnboardingDraft;
+  /** Where its avatar is to land, from the middle of the scene. */
+  avatarTarget?: (Point & { sizePx: number }) | null;
+  isAvatarLanded?: boolean;
 }
 
 export interface CastPlacement {
@@ -32,6 +43,9 @@ export interface CastPlacement {
   isInRow?: boolean;
   isGazing?: boolean;
   bob?: Bob;
+  /** In place of the member's own. */
+  recolor?: BotColor;
+  body?: AvatarShape;
   /** Under the member lies something light, whatever the theme. */
   surfaceTheme?: 'light';
 }
@@ -76,8 +90,8 @@ export function heroPlacement({ step, beat, hasFailed }: OnboardingScene): CastP
     case 'hand-off':
       if (beat < 0) return { ...offstage, y: meetPosition.y, state: 'waking' };
       return {
-        ...meetPosition,
-        scale: 0.8,
+        ...handOffPosition,
+        scale: 0.7,
         opacity: 1,
         state: hasFailed ? 'sleeping' : 'working',
         transition: 'bounce',
@@ -88,7 +102,13 @@ export function heroPlacement({ step, beat, hasFailed }: OnboardingScene): CastP
   }
 }
 
-export function jobBotPlacement(bot: JobBot, { step, beat }: OnboardingScene): CastPlacement {
+/** The member that stands in for the Bot while it is made, and flies to its place. */
+export const MADE_BOT = 'sales-forecast';
+/** The member that stays to greet the Bot that moves in, in its colour. */
+const GREETER = 'invoice-chaser';
+
+export function jobBotPlacement(bot: JobBot, scene: OnboardingScene): CastPlacement {
+  const { step, beat } = scene;
   switch (step) {
     case 'jobs':
       if (beat < 1) return { ...offstage, state: 'sleeping' };
@@ -104,6 +124,7 @@ export function jobBotPlacement(bot: JobBot, { step, beat }: OnboardingScene): C
     case 'role':
     case 'connect':
     case 'attribution':
+    case 'tools':
       return {
         ...bot.walkPosition,
         scale: WALK_SCALE,
@@ -112,9 +133,40 @@ export function jobBotPlacement(bot: JobBot, { step, beat }: OnboardingScene): C
         transition: 'standard',
         bob: bot.bob,
       };
+    case 'create':
+      return creationPlacement(bot, scene);
     case 'hand-off':
+      if (beat < 0) return { ...offstage, state: 'sleeping' };
+      if (bot.id === GREETER)
+        return {
+          ...bot.jobsPosition,
+          scale: 1,
+          opacity: 1,
+          state: scene.hasFailed ? 'sleeping' : 'happy',
+          transition: 'standard',
+          isGazing: true,
+          recolor: hero.color,
+        };
       return { ...bot.jobsPosition, scale: 0.8, opacity: 0, state: 'sleeping', transition: 'exit' };
     default:
       return { ...offstage, state: 'sleeping' };
   }
+}
+
+function creationPlacement(bot: JobBot, scene: OnboardingScene): CastPlacement {
+  const { x, y } = bot.walkPosition;
+  if (bot.id !== MADE_BOT)
+    return { x, y: y - 40, scale: WALK_SCALE * 0.8, opacity: 0, state: 'sleeping', transition: 'exit' };
+  const { draft, avatarTarget: target, isAvatarLanded = false } = scene;
+  const look = { recolor: draft.color, body: draft.shape, state: 'happy' };
+  if (!target) return { x, y, scale: WALK_SCALE, opacity: 1, transition: 'standard', ...look };
+  return {
+    x: target.x,
+    y: target.y,
+    scale: target.sizePx / bot.sizePx,
+    // From then on, the avatar itself is there.
+    opacity: isAvatarLanded ? 0 : 1,
+    transition: isAvatarLanded ? 'none' : 'standard',
+    ...look,
+  };
 }

@@ -1,3 +1,5 @@
+import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import type { BoxPhase } from '../../client/box/boxStatus.ts';
 import { ComputerProgressBar } from '../../computer/rebuild-progress/ComputerProgressBar.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -16,13 +18,21 @@ export interface HandOffStepProps {
   onGoOn: () => void;
 }
 
+const boxTexts: Readonly<Record<BoxPhase, MessageId>> = {
+  off: text.boxStarting,
+  starting: text.boxStarting,
+  pulling: text.boxPulling,
+  running: text.boxConnecting,
+  local: text.boxConnecting,
+};
+
 /** Mostly the Bot is made before there is anything to read. */
 const QUIET_BEATS = 4;
 
 /** The first Bot is being made. */
 export function HandOffStep({ headingId, beat, hasFailed, timers, onRetry, onGoOn }: HandOffStepProps) {
   const say = useTranslate();
-  const { isReady, pullPercent } = useBoxReadiness(timers.boxProbe);
+  const { isReady, state, pullPercent } = useBoxReadiness(timers.boxProbe);
   if (hasFailed)
     return (
       <StepFrame
@@ -51,7 +61,7 @@ export function HandOffStep({ headingId, beat, hasFailed, timers, onRetry, onGoO
         {pullPercent !== null && !isReady && <ComputerProgressBar value={pullPercent / 100} />}
         <p>
           <ProgressRing decorative indeterminate size={14} />
-          <span role="status">{say(isReady ? text.boxReady : text.boxStarting)}</span>
+          <span role="status">{say(isReady ? text.boxReady : boxTexts[state ?? 'off'])}</span>
         </p>
       </ScenePin>
     </StepFrame>

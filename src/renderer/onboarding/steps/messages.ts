@@ -42,7 +42,9 @@ export const text = defineMessages({
 
   movingTitle: 'Orvo is moving in',
   movingLead: 'It gets a computer of its own. That takes about a minute, once.',
+  boxPulling: 'Downloading what the computer needs',
   boxStarting: 'Setting up the computer',
+  boxConnecting: 'Connecting to the computer',
   boxReady: 'The computer is ready. Orvo is on its way.',
   stuckTitle: 'Orvo couldn’t move in yet',
   stuckLead: 'Check your connection and try again. You can also make a Bot later.',

@@ -36,6 +36,7 @@ test.each([
   ['landing', { isSignedIn: true, entry: 'sign-in', shows }, 'meet'],
   ['connect', { isSignedIn: true, entry: 'onboarding', shows }, 'attribution'],
   ['role', { isSignedIn: true, entry: 'setup', shows }, 'hand-off'],
+  ['tools', { isSignedIn: true, entry: 'sign-in', shows }, 'hand-off'],
   ['role', { isSignedIn: false, entry: 'onboarding', shows }, 'landing'],
 ] as const)('from %s, with %o, the way leads to %s', (step, options, expected) => {
   expect(normalizeStep(step, options)).toBe(expected);

@@ -1,13 +1,27 @@
-import { ATTRIBUTION_SOURCES, ONBOARDING_ROLES } from '../../../../contracts/host/reportValues.ts';
+import {
+  ATTRIBUTION_SOURCES,
+  DAILY_TOOLS,
+  ONBOARDING_ROLES,
+} from '../../../../contracts/host/reportValues.ts';
+import type { AvatarShape } from '../../../../foundation/model/bots/avatarShapes.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
+import type { BotColor } from '../../../platform/mascot/design/colors.ts';
 import type { ExperimentsStore } from '../../experiments/experiments.ts';
 import type { DesktopClient } from '../../transport/desktopClient.ts';
 import type { FirstRunStore } from './firstRunStore.ts';
+import { ONBOARDING_BOT } from './onboardingBot.ts';
 import { normalizeStep, type OnboardingStep, type StepOptions, stepsOf } from './stepOrder.ts';
 
 export type OnboardingRole = (typeof ONBOARDING_ROLES)[number];
 export type AttributionSource = (typeof ATTRIBUTION_SOURCES)[number];
+export type DailyTool = (typeof DAILY_TOOLS)[number];
+
+/** How the first Bot is to look. */
+export interface OnboardingDraft {
+  color: BotColor;
+  shape: AvatarShape;
+}
 
 /** One person's way through the first run, with their answers. */
 export interface OnboardingRun {
@@ -19,6 +33,9 @@ export interface OnboardingRun {
   /** Mixed anew for each run, since people like to take the first. */
   attributionOrder: readonly AttributionSource[];
   attributionReported: boolean;
+  /** What the user works with each day. */
+  dailyTools: readonly DailyTool[];
+  draft: OnboardingDraft;
 }
 
 export interface OnboardingRunSnapshot extends OnboardingRun {
@@ -33,9 +50,16 @@ export interface OnboardingRunStore {
   goBack(from: OnboardingStep): void;
   chooseRole(role: OnboardingRole): void;
   chooseAttribution(source: AttributionSource): void;
+  chooseDailyTools(tools: readonly DailyTool[]): void;
+  editDraft(draft: OnboardingDraft): void;
   noteAccount(accountSlot: string | null): void;
   dispose(): void;
 }
+
+const EMPTY_DRAFT: OnboardingDraft = {
+  color: ONBOARDING_BOT.avatarColor,
+  shape: ONBOARDING_BOT.avatarShape,
+};
 
 const ATTRIBUTION_GATE = 'tamb_onboarding_attribution';
 
@@ -86,6 +110,8 @@ export function createOnboardingRunStore({
     attribution: null,
     attributionOrder: mixed(random),
     attributionReported: false,
+    dailyTools: [],
+    draft: EMPTY_DRAFT,
   });
   let runs: Runs = { current: freshRun(null), parked: null };
 
@@ -154,6 +180,8 @@ export function createOnboardingRunStore({
     goBack: (from) => move(from, -1),
     chooseRole: (role) => change({ role }),
     chooseAttribution: (attribution) => change({ attribution }),
+    chooseDailyTools: (tools) => change({ dailyTools: DAILY_TOOLS.filter((tool) => tools.includes(tool)) }),
+    editDraft: (draft) => change({ draft }),
     noteAccount(accountSlot) {
       runs = rekeyOnboardingRun(runs, accountSlot, freshRun);
       publish();

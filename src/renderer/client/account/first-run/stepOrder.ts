@@ -2,7 +2,9 @@ import type { GateEntry } from './firstRunState.ts';
 
 const INTRODUCTION = ['meet', 'computer-demo', 'jobs'] as const;
 const QUESTIONS = ['role', 'connect', 'attribution'] as const;
-const ORDER = ['landing', ...INTRODUCTION, ...QUESTIONS, 'hand-off'] as const;
+/** A run keeps what belongs to them, but they have no screen of their own, so no way leads over them. */
+const WITHOUT_SCREEN = ['tools', 'create'] as const;
+const ORDER = ['landing', ...INTRODUCTION, ...QUESTIONS, ...WITHOUT_SCREEN, 'hand-off'] as const;
 
 export type OnboardingStep = (typeof ORDER)[number];
 
