@@ -6,6 +6,7 @@ import {
   isSwitchOn,
   readClientEnvironment,
 } from '../../foundation/model/addresses/clientEnvironment.ts';
+import { type BoxComputer, boxComputerFromEnv } from './boxComputer.ts';
 import { DEFAULT_DEV_BOX_CONTAINER, type DevBoxControlPlane, devBoxControlPlaneFromEnv } from './devBox.ts';
 import { type IsolatedDeployment, isolatedDeploymentFromEnv } from './isolatedDeployment.ts';
 
@@ -40,6 +41,7 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devBuiltInAddresses: boolean;
   devVoiceHarness: 'backend' | 'package';
   devControlPort: number | undefined;
+  boxComputer: BoxComputer;
   devBoxContainer: string;
   readonly devBoxControlPlane: DevBoxControlPlane | null;
   restartExitCode: number | undefined;
@@ -103,6 +105,7 @@ export function readDesktopEnvironment(
     devBuiltInAddresses: isOn('TAMB_DEV_BUILT_IN_ADDRESSES'),
     devVoiceHarness: env.TAMB_DEV_VOICE_HARNESS === 'package' ? 'package' : 'backend',
     devControlPort: integerFrom(env.TAMB_DEV_CONTROL_PORT, 65_535),
+    boxComputer: boxComputerFromEnv(env),
     devBoxContainer: textOf('TAMB_DEV_BOX_CONTAINER') ?? DEFAULT_DEV_BOX_CONTAINER,
     get devBoxControlPlane() {
       return devBoxControlPlane();

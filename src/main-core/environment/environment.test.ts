@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createRuntimeDouble } from '../../desktop-runtime/double/runtimeDouble.ts';
 import { getTambBackendClientHeaders } from '../../foundation/model/addresses/clientEnvironment.ts';
+import { boxComputerChildEnv } from './boxComputer.ts';
 import { readDesktopEnvironment } from './desktopEnvironment.ts';
 import { refuseIsolatedRequests } from './isolatedRequests.ts';
 
@@ -108,4 +109,22 @@ test('no request leaves an isolated deployment', () => {
 test('everybody’s backend has no domain that only its own services share', () => {
   const { isolatedDeployment } = read({ ...isolated, TAMB_BACKEND_URL: 'https://api.mivren.invalid' });
   expect(isolatedDeployment?.refuses('https://other.mivren.invalid')).toBe(true);
+});
+
+test('the helper of a shared box computer uses that one’s Docker, never the user’s own', () => {
+  const own = { DOCKER_HOST: 'unix:///home/ada/docker.sock', PATH: '/bin' };
+  const childOf = (env: Record<string, string>) => {
+    const { childProcessEnvironment, boxComputer } = read({ ...own, ...env });
+    return boxComputerChildEnv(childProcessEnvironment, boxComputer.runtime);
+  };
+  expect(childOf({})).toMatchObject({ ...own, TAMB_BOX_COMPUTER: '1' });
+  const shared = childOf({ TAMB_BOX_COMPUTER_CONTAINER: 'box' });
+  expect(shared).toMatchObject({
+    PATH: '/bin',
+    BOX_COMPUTER_BACKEND: 'shared-docker',
+    BOX_COMPUTER_SHARED_CONTAINER_NAME: 'box',
+  });
+  expect(shared).not.toHaveProperty('DOCKER_HOST');
+  const remote = { TAMB_BOX_COMPUTER_CONTAINER: 'box', TAMB_BOX_COMPUTER_DOCKER_HOST: 'tcp://10.0.0.2' };
+  expect(childOf(remote)).toMatchObject({ DOCKER_HOST: 'tcp://10.0.0.2' });
 });
