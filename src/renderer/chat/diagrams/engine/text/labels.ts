@@ -1,6 +1,7 @@
 import { type MarkupState, parseInlineMarkup } from './inlineMarkup.ts';
 import { hasIcon } from './icons.ts';
-import { blockOf, EMPHASIS, type Run, type TextBlock, type TextMeasurer } from './runs.ts';
+import { formulaPartsOf } from './formula.ts';
+import { blockOf, type Run, type TextBlock, type TextMeasurer } from './runs.ts';
 import { wrapCharacters, wrapWords } from './wrapping.ts';
 
 export const TEXT_SIZE = 13;
@@ -27,7 +28,9 @@ export function createLabeller(measurer: TextMeasurer): Labeller {
       if (index % 2 === 0) parseInlineMarkup(runs, piece, isMarkdown, base, state);
       else if (piece.startsWith('$$')) {
         const text = piece.slice(2, -2);
-        runs.push({ kind: 'math', text, style: EMPHASIS, width: measurer.width(text, size, EMPHASIS) });
+        const parts = formulaPartsOf(text);
+        const width = parts.reduce((px, part) => px + measurer.width(part.text, size, part.style), 0);
+        runs.push({ kind: 'math', text, style: 0, width, parts });
       } else {
         const text = piece.slice(piece.indexOf('-') + 1);
         if (hasIcon(text)) runs.push({ kind: 'icon', text, style: base, width: 0 });

@@ -18,6 +18,8 @@ export interface Run {
   text: string;
   style: number;
   width: number;
+  /** What a `math` run is written as. */
+  parts?: readonly Pick<Run, 'text' | 'style'>[];
 }
 
 export interface TextBlock {

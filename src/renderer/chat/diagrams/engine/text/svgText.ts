@@ -42,11 +42,13 @@ export function writeSvgText(
   const common = lines.flat().reduce((bits, run) => bits & run.style, ~SHIFTS);
 
   function writeRuns(runs: readonly Run[], x: number, middle: number): Content {
-    const spans = runs.map(({ text, style }) =>
-      style & ~common
-        ? element('tspan', styleAttributes(style & ~common), escapeText(text))
-        : escapeText(text),
-    );
+    const spans = runs
+      .flatMap((run) => run.parts ?? [run])
+      .map(({ text, style }) =>
+        style & ~common
+          ? element('tspan', styleAttributes(style & ~common), escapeText(text))
+          : escapeText(text),
+      );
     return (
       runs.some((run) => run.text !== '') &&
       element(
