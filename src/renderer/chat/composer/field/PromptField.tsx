@@ -25,6 +25,8 @@ export interface PromptFieldProps
     PromptEditorOptions,
     'surface' | 'getInitialContent' | 'getInitialSelection' | 'continuesTyping' | 'isFocusElsewhere'
   > {
+  /** `plain` knows only text, links, mentions and skills. */
+  surface?: PromptEditorOptions['surface'];
   /** The one truth about the prompt. The field writes it through `onChange`, and shows what others write there. */
   text: CellView<PromptContent>;
   pendingSeed?: PendingSeed | null | undefined;
@@ -94,7 +96,7 @@ export function PromptField(props: PromptFieldProps) {
 
   const options: PromptEditorOptions = {
     ...given,
-    surface: 'prompt',
+    surface: given.surface ?? 'prompt',
     getInitialContent() {
       if (!handover.current) shown.current = composerSeedOf(text.get(), pendingSeed).seed;
       return shown.current;
