@@ -90,7 +90,7 @@ function launchAside(turn: Turn) {
 }
 
 /** The Bot and the run write to each other. */
-async function talk(turn: Turn, { websiteUrl }: Pick<CloudParts, 'websiteUrl'>) {
+async function talk(turn: Turn) {
   const { transcript, speaker } = turn;
   const run = runsOf(turn.account).start(
     { name: 'Load the poster pages faster', plan: 'finishes' },
@@ -104,7 +104,7 @@ async function talk(turn: Turn, { websiteUrl }: Pick<CloudParts, 'websiteUrl'>) 
   await turn.wait(600);
   const answer = `From 4.1 to 0.9 seconds. See ${run.artifacts.slice(0, 2).join(' and ')}.`;
   run.talk.push({ from: 'run', text: answer });
-  const url = pictureAddressAt(websiteUrl())('landscape', 'poster-page');
+  const url = boxPathOf(run, run.artifacts[2] ?? '');
   const images = [{ url, alt: 'A poster page', width: 1200, height: 800 }];
   transcript.append({ kind: 'message', role: 'user', fromAgent: peer, content: answer, images });
   await turn.say(`${speaker.name} here: the poster pages load in under a second now.`, { pieces: 8 });
@@ -117,7 +117,7 @@ export const launchScript =
     const [word = '', more = ''] = turn.rest.split(/\s+/);
     if (word === 'app') return launchApp(turn, parts, more);
     if (word === 'secrets') return askForSecrets(turn);
-    if (word === 'talk') return talk(turn, parts);
+    if (word === 'talk') return talk(turn);
     if (word === 'event') return launchAside(turn);
     const count = clamp(Math.floor(Number(word)) || 1, 1, JOBS.length);
     const jobs = count === 1 ? JOBS.slice(1, 2) : JOBS.slice(0, count);
