@@ -1,4 +1,4 @@
-import { type Routine, routinesIn } from '../../../contracts/coordinator/routine.ts';
+import { type RerunResult, type Routine, routinesIn } from '../../../contracts/coordinator/routine.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import type { WebhookField } from '../../../foundation/model/bots/agentPane.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
@@ -26,6 +26,7 @@ export interface AutomationsDeps {
     | 'deleteAgentAutomation'
     | 'runAgentAutomationNow'
     | 'runAutomationWebhook'
+    | 'rerunAutomationFromCard'
   >;
   clock: Clock;
 }
@@ -167,6 +168,11 @@ export function createAutomationsStore({ source, clock }: AutomationsDeps) {
       await orAsRun(routine, 'webhook', { listed, call }).finally(() =>
         noteAutomationsChanged(routine.agentId),
       );
+    },
+    /** Runs it anew from the entry that tells of a run. Each entry does so once, so a lost answer may be asked for again. */
+    async rerunFromCard(routine: RoutineRef, entryId: string): Promise<RerunResult> {
+      const call = source.rerunAutomationFromCard({ ...argsOf(routine), entryId });
+      return (await call.finally(() => noteAutomationsChanged(routine.agentId))).result;
     },
     connect: lists.connect,
     noteReconnect(): void {

@@ -46,6 +46,7 @@ function openStore() {
     setAgentAutomationEnabled: writes.call,
     deleteAgentAutomation: writes.call,
     runAutomationWebhook: vi.fn(),
+    rerunAutomationFromCard: vi.fn(),
   };
   const clock = createManualClock();
   const store = createAutomationsStore({ source, clock });
