@@ -111,7 +111,7 @@ function Step(props: {
     case 'candidate':
       return <CandidateStep skill={view.skill} {...{ onBot, add, go }} />;
     case 'import':
-      return <ImportStep drafts={view.drafts} {...{ onBot, add, go }} />;
+      return <ImportStep drafts={view.drafts} skipped={view.skipped} {...{ onBot, add, go }} />;
     case 'write':
       return (
         <SkillEditor

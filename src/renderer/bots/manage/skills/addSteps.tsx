@@ -1,4 +1,3 @@
-import { joinPhrasePieces } from '../../../../foundation/messages/joinPhrasePieces.ts';
 import { useId, useState } from 'react';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { skillFrontMatterValue } from '../../../../foundation/model/bots/skillFrontMatter.ts';
@@ -6,10 +5,15 @@ import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skil
 import { useSingleFlightSave } from '../../../client/actions/useSingleFlightSave.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { ReadView } from '../../../client/reads/readView.tsx';
-import { skippedSummaryTexts } from '../../../client/skills/importBanner.ts';
+import { importBanner } from '../../../client/skills/importBanner.ts';
 import { prepareSkillImport } from '../../../client/skills/importSkillFiles.ts';
-import { readPickedFiles, TEXT_EXTENSIONS } from '../../../client/skills/readPickedFiles.ts';
+import {
+  readPickedFiles,
+  type SkippedFile,
+  TEXT_EXTENSIONS,
+} from '../../../client/skills/readPickedFiles.ts';
 import type { PreparedSkill } from '../../../client/skills/skillFromFile.ts';
+import { KitNotice } from '../../../platform/app-kit/banner/KitNotice.tsx';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { InfoPaneEmptyCopy } from '../../../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneRow } from '../../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -57,10 +61,11 @@ export function CandidatesStep({
   async function importFiles(files: File[]) {
     const { read, skipped: unread } = await readPickedFiles(files);
     const taken = onBot.map(({ name }) => name);
-    const { skills, skipped } = prepareSkillImport(read, taken, 'skill');
-    const left = skippedSummaryTexts(texts, [...unread, ...skipped]);
-    if (left.length > 0) showToast({ kind: 'error', text: joinPhrasePieces(locale, left) });
-    if (skills.length > 0) go({ kind: 'import', drafts: skills.map(draftOf) });
+    const { skills, skipped: unfit } = prepareSkillImport(read, taken, 'skill');
+    const skipped = [...unread, ...unfit];
+    if (skills.length > 0) return go({ kind: 'import', drafts: skills.map(draftOf), skipped });
+    const banner = importBanner({ kind: 'nothing', skipped }, texts);
+    if (banner && skipped.length > 0) showToast(banner);
   }
   const renderList = (skills: Skill[]) => {
     const found = skills.filter(({ name, description }) =>
@@ -133,8 +138,15 @@ export function CandidateStep({ skill, onBot, add, go }: AddStepProps & { skill:
 }
 
 /** What a failed attempt has added counts as on the Bot, so another one sends only the rest. */
-export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: SkillDraft[] }) {
-  const { say, locale } = useTexts();
+interface ImportStepProps extends AddStepProps {
+  drafts: SkillDraft[];
+  /** What was picked along, and can’t be added. */
+  skipped: readonly SkippedFile[];
+}
+
+export function ImportStep({ drafts, skipped, onBot, add, go }: ImportStepProps) {
+  const texts = useTexts();
+  const { say, locale } = texts;
   const { run, error, isSaving } = useSingleFlightSave();
   const [staged, setStaged] = useState(drafts);
   const [viewed, setViewed] = useState<SkillDraft | null>(null);
@@ -151,6 +163,7 @@ export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: 
   const chosen = entries.flatMap(({ draft, checked, onBot: isOnBot }) =>
     draft && checked && !isOnBot ? [draft] : [],
   );
+  const banner = importBanner({ kind: 'done', added: chosen.length, skipped }, texts, 'staged');
   async function addChosen() {
     for (const draft of chosen) await add(draft);
     go({ kind: 'added' });
@@ -170,6 +183,7 @@ export function ImportStep({ drafts, onBot, add, go }: AddStepProps & { drafts: 
   );
   return (
     <SheetStep title={say(text.importSkills)} {...{ error, actions }}>
+      {banner && <KitNotice role="status" title={banner.text} />}
       <InfoPaneCardList>
         {entries.map(({ key, title, draft, checked, onBot: isOnBot }) => {
           if (!draft) return null;

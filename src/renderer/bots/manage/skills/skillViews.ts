@@ -1,8 +1,12 @@
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
+import type { SkippedFile } from '../../../client/skills/readPickedFiles.ts';
 import type { SkillDraft } from './slotEntries.ts';
 
 /** `list` is what can be added. */
-type PlainView = { kind: 'list' } | { kind: 'write' } | { kind: 'import'; drafts: SkillDraft[] };
+type PlainView =
+  | { kind: 'list' }
+  | { kind: 'write' }
+  | { kind: 'import'; drafts: SkillDraft[]; skipped: readonly SkippedFile[] };
 
 export type SkillsView =
   | PlainView
