@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
-import { listenToReturns } from '../../../foundation/page/documentActivity.ts';
+import { createDocumentActivitySource, listenToReturns } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { useAction } from '../actions/useAction.ts';
 import { useClient } from '../useClient.tsx';
@@ -19,10 +19,13 @@ export function useDeviceToolPermission(toolId: string, { keepTrying = false, is
         (found) => watch.signal.aborted || setState(found),
         (error: unknown) => captureError(error, { area: 'device-tool-permission', level: 'warning' }),
       );
-    createPollingPolicy({ name: 'device-tool-permission', intervalMs: 3000, clock }).start(
-      read,
-      watch.signal,
-    );
+    createPollingPolicy({
+      name: 'device-tool-permission',
+      intervalMs: 3000,
+      hiddenIntervalMs: null,
+      activity: createDocumentActivitySource(),
+      clock,
+    }).start(read, watch.signal);
     const stopListening = listenToReturns(() => void read());
     return () => {
       stopListening();

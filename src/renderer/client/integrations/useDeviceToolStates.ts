@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { DeviceToolPermissionState } from '../../../contracts/host/methods/devicePermissions.ts';
+import { createDocumentActivitySource } from '../../../foundation/page/documentActivity.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import { useClient } from '../useClient.tsx';
@@ -26,7 +27,13 @@ export function useDeviceToolStates(toolIds: readonly string[]): States {
         captureError(error, { area: 'device-tool-permission', level: 'warning' });
       }
     };
-    createPollingPolicy({ name: 'device-tool-states', intervalMs: 3000, clock }).start(read, watch.signal);
+    createPollingPolicy({
+      name: 'device-tool-states',
+      intervalMs: 3000,
+      hiddenIntervalMs: null,
+      activity: createDocumentActivitySource(),
+      clock,
+    }).start(read, watch.signal);
     return () => watch.abort();
   }, [desktop, clock, joined]);
   return states;
