@@ -19,8 +19,13 @@ const TextingLineLinkDialog = lazyModule(() => import('../link/TextingLineLinkDi
 
 const definition = { name: 'texting-line', copy: text.readFailed };
 
+interface ChannelsProps {
+  /** Until something takes note of the wish, nobody is offered to be told of new channels. */
+  notifyMeEnabled?: boolean;
+}
+
 /** Tells how the user reaches their Bots outside of the app, and links the user's phone. */
-export function BotChannelsPane() {
+export function BotChannelsPane({ notifyMeEnabled = false }: ChannelsProps) {
   const { textingLine } = useClient();
   const isOffered = useFeatureGateState('orvo_bot_messaging') === 'on';
   const [isLinking, setLinking] = useState(false);
@@ -33,7 +38,9 @@ export function BotChannelsPane() {
   return (
     <>
       <SettingsSection anchorId="contacts">
-        {status.row({ value: (shown) => <ChannelStatusView status={shown} /> })}
+        {status.row({
+          value: (shown) => <ChannelStatusView status={shown} notifyMeEnabled={notifyMeEnabled} />,
+        })}
       </SettingsSection>
       {known?.kind === 'available' && <LinkRowByState status={known} onLink={() => setLinking(true)} />}
       {isLinking && <TextingLineLinkDialog onClose={() => setLinking(false)} />}
@@ -44,7 +51,10 @@ export function BotChannelsPane() {
 export const lineNumberOf = (status: Extract<TextingLineStatus, { kind: 'available' }>) =>
   status.lineNumber ?? status.pendingCode?.lineNumber ?? null;
 
-function ChannelStatusView({ status }: { status: TextingLineStatus }) {
+function ChannelStatusView({
+  status,
+  notifyMeEnabled,
+}: Required<ChannelsProps> & { status: TextingLineStatus }) {
   const say = useTranslate();
   if (status.kind === 'off_by_team_admin') return <SettingLine description={say(text.offByAdmin)} />;
   const lineNumber = lineNumberOf(status);
@@ -52,8 +62,8 @@ function ChannelStatusView({ status }: { status: TextingLineStatus }) {
     <>
       {lineNumber ? <MessagesNumberRow lineNumber={lineNumber} /> : <MessagesAwaitingLinkRow />}
       <EmailChannelRow />
-      <UpcomingChannelRow brand="whatsapp" title={say(text.whatsApp)} />
-      <UpcomingChannelRow brand="telegram" title={say(text.telegram)} />
+      <UpcomingChannelRow brand="whatsapp" title={say(text.whatsApp)} {...{ notifyMeEnabled }} />
+      <UpcomingChannelRow brand="telegram" title={say(text.telegram)} {...{ notifyMeEnabled }} />
     </>
   );
 }

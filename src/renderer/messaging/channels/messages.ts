@@ -14,6 +14,7 @@ export const text = defineMessages({
   whatsApp: 'WhatsApp',
   telegram: 'Telegram',
   upcoming: 'Not available yet',
+  notifyMe: 'Notify Me',
 
   phonesFailed: 'Couldn’t load your linked phones',
   linkPhone: 'Link your phone',

@@ -117,7 +117,20 @@ export function EmailChannelRow() {
   );
 }
 
-export function UpcomingChannelRow({ brand, title }: { brand: 'whatsapp' | 'telegram'; title: string }) {
+interface UpcomingChannelRowProps {
+  brand: 'whatsapp' | 'telegram';
+  title: string;
+  notifyMeEnabled: boolean;
+}
+
+export function UpcomingChannelRow({ brand, title, notifyMeEnabled }: UpcomingChannelRowProps) {
   const say = useTranslate();
-  return <ChannelRow mark={{ kind: 'brand', name: brand }} title={title} subtitle={say(text.upcoming)} />;
+  return (
+    <ChannelRow
+      mark={{ kind: 'brand', name: brand }}
+      title={title}
+      subtitle={say(text.upcoming)}
+      trailing={notifyMeEnabled && <Button rounded>{say(text.notifyMe)}</Button>}
+    />
+  );
 }
