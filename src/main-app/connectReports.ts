@@ -12,7 +12,10 @@ import { DESKTOP_EDGE_FAILED_EVENT } from '../contracts/host/telemetry/events/de
 import {
   ATTACHMENT_EDGE_FAILED_EVENT,
   IMAGE_EDGE_FAILED_EVENT,
+  MCP_DESKTOP_EDGE_FAILED_EVENT,
 } from '../contracts/host/telemetry/events/hostEdges.ts';
+import { TELEMETRY_SINK_EDGE_FAILED_EVENT } from '../contracts/host/telemetry/events/telemetry.ts';
+import { isKeyOf } from '../foundation/validate/records.ts';
 import type { Telemetry } from './telemetry/telemetry.ts';
 
 export interface ReportConnection {
@@ -22,6 +25,15 @@ export interface ReportConnection {
   log: LogSink | null;
 }
 
+/** The areas whose failures have an event of their own. */
+const EDGE_EVENTS = {
+  attachments: ATTACHMENT_EDGE_FAILED_EVENT,
+  images: IMAGE_EDGE_FAILED_EVENT,
+  mcp: MCP_DESKTOP_EDGE_FAILED_EVENT,
+  telemetry: TELEMETRY_SINK_EDGE_FAILED_EVENT,
+  'numeric-metrics': TELEMETRY_SINK_EDGE_FAILED_EVENT,
+} as const;
+
 /** Lets go of what has been reported since the start, and of all that follows. */
 export function connectReports({ telemetry, desktopReports, log }: ReportConnection): void {
   // Which fields an event may have, telemetry checks by itself.
@@ -30,8 +42,7 @@ export function connectReports({ telemetry, desktopReports, log }: ReportConnect
   );
   installEdgeFailureReporter((area, leg, errorClass) => {
     const failure = { leg: boundedTelemetryToken(leg), error_class: errorClass };
-    if (area === 'attachments') telemetry.record(ATTACHMENT_EDGE_FAILED_EVENT, 'warn', failure);
-    else if (area === 'images') telemetry.record(IMAGE_EDGE_FAILED_EVENT, 'warn', failure);
+    if (isKeyOf(EDGE_EVENTS, area)) telemetry.record(EDGE_EVENTS[area], 'warn', failure);
     else
       telemetry.record(DESKTOP_EDGE_FAILED_EVENT, 'warn', { area: boundedTelemetryToken(area), ...failure });
   });

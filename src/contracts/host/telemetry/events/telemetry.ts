@@ -2,7 +2,7 @@ import { errorClass, type EventTable, id, number, token } from '../eventFields.t
 
 export const TELEMETRY_DROPPED_EVENT = 'tamb.telemetry.dropped';
 export const TELEMETRY_SHIP_TIMEOUT_EVENT = 'tamb.telemetry.ship_timeout';
-const TELEMETRY_SINK_EDGE_FAILED_EVENT = 'tamb.telemetry.sink_edge_failed';
+export const TELEMETRY_SINK_EDGE_FAILED_EVENT = 'tamb.telemetry.sink_edge_failed';
 const HOST_LOG_EVENT = 'tamb.host.log';
 const DESKTOP_LOG_EVENT = 'tamb.desktop.log';
 const BOX_LOG_EVENT = 'tamb.box.log';
