@@ -15,6 +15,7 @@ import { text as slackText } from '../slack/messages.ts';
 import { slackDialogModelOf } from '../slack/slackDialogModel.ts';
 import { useTeamsIntegrationShown } from '../teams/useTeamsIntegrationShown.ts';
 import { WorkspaceAppRow } from '../workspace-app/WorkspaceAppRow.tsx';
+import { AppRowsTip } from './AppRowsTip.tsx';
 import { text } from './messages.ts';
 import {
   type AppRowState,
@@ -58,6 +59,7 @@ export function AppRowsSection({ agent }: { agent: AgentRow }) {
         {hasSlack && <SlackAppRow agent={agent} />}
         {hasTeams && <TeamsAppRow agent={agent} />}
       </InfoPaneCardList>
+      {canManageBot(agent) && <AppRowsTip />}
     </InfoPaneSection>
   );
 }

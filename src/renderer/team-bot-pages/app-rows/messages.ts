@@ -4,6 +4,8 @@ export const text = defineMessages({
   heading: 'Where people find it',
   teams: 'Microsoft Teams',
 
+  tip: 'Never done this? <0>How Bots join other apps</0>',
+
   none: 'Not connected',
   loading: 'Checking',
   unavailable: 'Not available',

@@ -5,6 +5,7 @@ import { PluginTile, SecretTile } from '../../connectors/custom-server/teamBotPa
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
+import { RowsFooter } from '../setup/RowsFooter.tsx';
 import { SetupAddToggle } from '../setup/SetupAddToggle.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { WriteFailureNotice } from '../setup/WriteFailureNotice.tsx';
@@ -75,6 +76,7 @@ export function ConnectedPane(props: PaneProps) {
           ),
         })}
       </SetupBody>
+      {canManageBot(agent) && <RowsFooter label={say(text.addMore)} onAddMore={() => go({ kind: 'list' })} />}
     </>
   );
 }

@@ -8,6 +8,7 @@ export const text = defineMessages({
   connected: 'Connected',
   connectedCount: '{count, plural, =0 {Nothing yet} one {# plugin or secret} other {# plugins and secrets}}',
   nothingConnected: 'Nothing is connected yet',
+  addMore: 'Add more plugins',
   customTitle: 'Add your own',
   customLead: 'A server that your team runs, or a secret',
   allPlugins: 'All plugins',

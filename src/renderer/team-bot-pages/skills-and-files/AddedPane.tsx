@@ -1,6 +1,8 @@
 import { SkillRow } from '../../bots/manage/skills/SkillRow.tsx';
+import { canManageBot } from '../../client/team/teamBotTests.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
+import { RowsFooter } from '../setup/RowsFooter.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
 import { withoutFiles } from '../../client/skills/fileSkills.ts';
 import { text } from './messages.ts';
@@ -29,6 +31,7 @@ export function AddedPane(props: PaneProps) {
           ),
         })}
       </SetupBody>
+      {canManageBot(agent) && <RowsFooter label={say(text.addMore)} onAddMore={() => go({ kind: 'list' })} />}
     </>
   );
 }

@@ -7,6 +7,7 @@ export const text = defineMessages({
   filesLead: 'What {botName} can look up, for everyone who uses it',
   onBot: 'Skills of {botName}',
   onBotCount: '{count, plural, =0 {None yet} one {# skill} other {# skills}}',
+  addMore: 'Add more skills',
   library: 'Your own skills',
   libraryEmpty: 'You have no skills of your own to add',
   added: { text: 'Added', context: 'a skill that the Bot has' },

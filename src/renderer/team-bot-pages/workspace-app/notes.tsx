@@ -16,12 +16,19 @@ export interface AppNoteProps {
   icon: IconName;
   tone?: 'yellow' | 'red';
   role?: 'status' | 'alert';
+  level?: 'label';
   children: ReactNode;
 }
 
 /** One line of what there is to know at a step. */
-export const AppNote = ({ icon, tone, role, children }: AppNoteProps) => (
-  <KitText as="p" className="tamb-app-note" color={tone === 'red' ? 'red' : 'secondary'} role={role}>
+export const AppNote = ({ icon, tone, role, level, children }: AppNoteProps) => (
+  <KitText
+    as="p"
+    className="tamb-app-note"
+    {...(level && { level })}
+    color={tone === 'red' ? 'red' : 'secondary'}
+    role={role}
+  >
     <Icon name={icon} size="sm" data-tone={tone} />
     <span>{children}</span>
   </KitText>
