@@ -8,8 +8,11 @@ export interface BufferedReporterOptions {
 
 /** Lets components report before the consumer of their reports exists. */
 export interface BufferedReporter<Report extends unknown[]> {
-  /** The new consumer first gets what was held, in order. Null removes the consumer and forgets what is held. */
-  install(consumer: ((...report: Report) => void) | null): void;
+  /**
+   * The new consumer first gets what was held, in order, and then hears how many there was no room for. Null removes
+   * the consumer and forgets what is held.
+   */
+  install(consumer: ((...report: Report) => void) | null, onDropped?: (count: number) => void): void;
   report(...report: Report): void;
 }
 
@@ -20,12 +23,15 @@ export function createBufferedReporter<Report extends unknown[]>({
 }: BufferedReporterOptions): BufferedReporter<Report> {
   let installed: ((...report: Report) => void) | null = null;
   let held: Report[] = [];
+  let dropped = 0;
 
   return {
-    install(consumer) {
+    install(consumer, onDropped) {
       installed = consumer;
       const replayed = held;
+      const missing = dropped;
       held = [];
+      dropped = 0;
       if (!consumer) return;
       for (const report of replayed) {
         try {
@@ -35,10 +41,12 @@ export function createBufferedReporter<Report extends unknown[]>({
           onReplayFailure(failure);
         }
       }
+      if (missing > 0) onDropped?.(missing);
     },
     report(...report) {
       if (installed) return installed(...report);
       if (held.length >= capacity) {
+        dropped++;
         if (overflow === 'drop-newest') return;
         held.shift();
       }

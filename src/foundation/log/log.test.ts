@@ -32,18 +32,21 @@ test.each<[Omit<LogRecord, 'timestamp'>, 'log' | 'warn' | 'error', string]>([
 });
 
 test.each([
-  ['drop-oldest', ['b', 'c', 'later']],
-  ['drop-newest', ['a', 'b', 'later']],
+  ['drop-oldest', ['b', 'c', 1, 'later']],
+  ['drop-newest', ['a', 'b', 1, 'later']],
 ] as const)('a full reporter (%s) replays what it held, then passes reports on', (overflow, want) => {
   const failures: unknown[] = [];
   const onReplayFailure = (failure: unknown) => failures.push(failure);
   const reporter = createBufferedReporter<[string]>({ capacity: 2, overflow, onReplayFailure });
   for (const report of ['a', 'b', 'c']) reporter.report(report);
-  const seen: string[] = [];
-  reporter.install((report) => {
-    seen.push(report);
-    if (report === 'b') throw fault;
-  });
+  const seen: (string | number)[] = [];
+  reporter.install(
+    (report) => {
+      seen.push(report);
+      if (report === 'b') throw fault;
+    },
+    (count) => seen.push(count),
+  );
   reporter.report('later');
   expect(seen).toEqual(want);
   expect(failures).toEqual([fault]);

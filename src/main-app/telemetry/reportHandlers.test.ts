@@ -11,7 +11,7 @@ test('a page’s reports come out as events with their own fields', async () => 
   const handlers = reportHandlers({
     core,
     telemetry: createTelemetry({ senders }),
-    crashReports: { captureException() {}, setTag() {} },
+    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
   });
   const caller = {} as never;
   await handlers.reportOpenComputer({ trigger: 'card', hadVncUrl: true, monitorFocused: false }, caller);
@@ -67,7 +67,7 @@ test('a report about sharing has just the fields of its event', async () => {
   const { reportBotShare } = reportHandlers({
     core,
     telemetry,
-    crashReports: { captureException() {}, setTag() {} },
+    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
   });
   await reportBotShare(
     { action: 'write_failed', agentId: 'bot-1', audience: 'shared', failure: 'changed' },
@@ -86,7 +86,7 @@ test('an opened page is told by a hash of its id, and as a revisit when it came 
   const { reportArtifactEngagement } = reportHandlers({
     core,
     telemetry,
-    crashReports: { captureException() {}, setTag() {} },
+    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
   });
   const ref = { artifactType: 'document', storeId: 'store', documentId: 'Zanzibar plans.md' } as const;
   const opened = { action: 'opened', ref, inGroupChat: false } as const;
@@ -105,7 +105,11 @@ test('the measures of a send lose none of their figures', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const handlers = reportHandlers({ core, telemetry, crashReports: { captureException() {}, setTag() {} } });
+  const handlers = reportHandlers({
+    core,
+    telemetry,
+    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
+  });
   const send = { clientNonce: 'n-1', conversationId: 'bot-1', isFork: false };
   const entered = { ...send, enterEpochMs: 1 };
   await handlers.reportTurnClientStart({ ...entered, attachmentCount: 0, hasMessageText: true });
@@ -144,7 +148,7 @@ test('offers at a limit are reported under the names that the service reads', as
   const handlers = reportHandlers({
     core,
     telemetry: createTelemetry({ senders, onRefused }),
-    crashReports: { captureException() {}, setTag() {} },
+    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
   });
   const caller = {} as never;
   await handlers.reportTrainingOptIn({ kind: 'offer_read', offer: 'prompt_seen', durationMs: 12.4 }, caller);

@@ -22,7 +22,7 @@ import { formatVoiceCallConnectTags } from './voiceCallConnectTags.ts';
 export interface ReportHandlerDeps {
   core: Pick<HostCore, 'reliability'>;
   telemetry: Telemetry;
-  crashReports: Pick<CrashReporter, 'captureException' | 'setTag'>;
+  crashReports: Pick<CrashReporter, 'captureException' | 'captureMessage' | 'setTag'>;
 }
 
 type Handlers<Events> = Pick<MainEdgeHandlers, keyof Events & keyof MainEdgeHandlers>;

@@ -26,8 +26,9 @@ const reporter = createBufferedReporter<Parameters<ErrorClient>>({
   onReplayFailure: () => {},
 });
 
-/** The new client first hears what was reported before it came. */
-export const installErrorClient = (client: ErrorClient | null): void => reporter.install(client);
+/** The new client first hears what was reported before it came, and then how much there was no room for. */
+export const installErrorClient = (client: ErrorClient | null, onDropped?: (count: number) => void): void =>
+  reporter.install(client, onDropped);
 
 /** For failures that were dealt with and still must be seen. Never throws. */
 export function captureError(error: unknown, context: ErrorContext): void {

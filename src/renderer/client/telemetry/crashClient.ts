@@ -17,11 +17,20 @@ export function installCrashClient({ reportPageFailure }: Pick<Reports, 'reportP
     told.add(key);
     reportPageFailure(failure);
   };
+  const tellDropped = (droppedCaptures: number) =>
+    reportPageFailure({
+      area: 'boot-window',
+      level: 'warning',
+      origin: 'handled',
+      errorName: 'Error',
+      stackLines: [],
+      droppedCaptures,
+    });
   installErrorClient((error, { area, level = 'error', origin = 'handled' }) => {
     // Expected failures are counted by the calls that they end, and broken invariants tell of themselves.
     if (error instanceof ClientError || error instanceof TambInvariantViolation) return;
     tell({ area, level, origin, errorName: errorClassOf(error), stackLines: stackLinesOf(error) });
-  });
+  }, tellDropped);
   installInvariantReporter(({ name, frame }) =>
     tell({
       area: 'invariant',

@@ -62,6 +62,8 @@ export const pageFailureReport = report({
   errorName: shortText,
   stackLines: (value): value is string[] =>
     Array.isArray(value) && value.length <= 50 && value.every(textOfAtMost(1000)),
+  /** No failure of its own: how many came before crash reports had begun, and found no room. */
+  droppedCaptures: optional(positive),
 });
 
 /** Tells crash reports whose conversation is open. */
