@@ -277,6 +277,19 @@ test('a name and a picture that a connected box failed to take are sent again, o
   expect([open('updateAgent'), open('setAgentAvatarBytes')]).toMatchObject([[], [{}]]);
 });
 
+test('a teammate’s Bot counts as added once the service has it in the sidebar', async () => {
+  const { roster, start, answer, open } = createTestRoster(createManualClock());
+  await start({ team: [teamBot('t', { isHiddenFromSidebar: true })] });
+  for (const isHidden of [false, true]) {
+    void roster.setAgentHiddenFromSidebar('t', isHidden);
+    expect(open('reportBotCreate')).toEqual([]);
+    await answer('setOrvoBotAgentSidebarHidden', { stateUpdatedAt: 5 });
+    if (!isHidden)
+      expect(await answer('reportBotCreate')).toEqual({ action: 'shared_bot_added', agentId: 't' });
+  }
+  expect(open('reportBotCreate')).toEqual([]);
+});
+
 test('a second hiding choice follows the first; refused, the first stands', async () => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
   await start({ server: [serverBot('s')] });

@@ -77,6 +77,8 @@ export function createSidebarWrites(
         const isTemporal = isServerHosted(row);
         try {
           await hidden.toggle(id, { isHidden, isTemporal });
+          if (!isHidden && row?.viewerIsOwner === false && row.isHiddenFromSidebar)
+            desktop.reportBotCreate({ action: 'shared_bot_added', agentId: id }).catch(() => {});
         } catch (error) {
           if (!isTransportFailure(error)) throw error;
           // The list that has the Bot is read until the backend answers, and its answer sends the choice again.
