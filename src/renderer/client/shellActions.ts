@@ -70,6 +70,8 @@ export interface TeamBotPlace {
   panel: TeamBotPanel;
   /** The panel `service-accounts` begins with the form for this plugin, `plugins` with its page. */
   pluginId?: string | undefined;
+  /** The panel `plugins` begins with this secret. */
+  secretName?: string | undefined;
   /** What the panel `details` begins with for those who manage the Bot. */
   opens?: (typeof TEAM_BOT_TOOL_PANELS)[number] | undefined;
 }

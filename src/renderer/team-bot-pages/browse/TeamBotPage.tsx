@@ -2,6 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { SidebarMembershipButton } from '../../bots/members/sidebarButtons.tsx';
+import { shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
@@ -16,6 +17,10 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { withoutFiles } from '../../client/skills/fileSkills.ts';
+import { text as contentsText } from '../contents/messages.ts';
+import { ShareCardText } from '../contents/ShareCardText.tsx';
+import { shareSummaryLineOf, useTeamBotShareSummary } from '../contents/shareSummary.ts';
+import { teamBotLineOf } from '../contents/teamBotLine.ts';
 import { SetupActions, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import './browse.css';
 import { text } from './messages.ts';
@@ -32,12 +37,17 @@ interface TeamBotPageProps {
 
 /** What a shared Bot is and can do, for somebody who may want it. */
 export function TeamBotPage({ agent, onBack, onOpened }: TeamBotPageProps) {
-  const { say, locale } = useTexts();
+  const texts = useTexts();
+  const { say, locale } = texts;
   const { selection } = useClient();
   const { name } = useAgentLabel(agent);
   const { add, remove } = useSidebarMembership(agent.id);
   const { contextAccess, pluginsAccess } = useTeamBotAccess(agent.id);
   const owner = shortOwnerLabelOf(agent);
+  const summary = shownValueOf(useTeamBotShareSummary(agent));
+  const contents = summary && shareSummaryLineOf(say, summary);
+  const described = agent.publicDescription?.trim() || agent.description.trim();
+  const description = described || (summary ? teamBotLineOf(texts, { ...agent, name }, summary) : '');
   const isAdded = isInSidebar(agent);
   return (
     <>
@@ -45,7 +55,7 @@ export function TeamBotPage({ agent, onBack, onOpened }: TeamBotPageProps) {
       <SetupBody>
         <div className="tamb-team-bot-page__head">
           <AgentAvatar agent={agent} size="xl" />
-          <ExpandableText dir="auto">{agent.publicDescription?.trim() || agent.description}</ExpandableText>
+          <ExpandableText dir="auto">{description}</ExpandableText>
           {owner && (
             <KitText as="p" level="label" color="tertiary">
               {owner.kind === 'you' ? say(text.byYou) : say(text.byOwner, { name: owner.name })}
@@ -61,6 +71,7 @@ export function TeamBotPage({ agent, onBack, onOpened }: TeamBotPageProps) {
             />
           </div>
         </div>
+        {contents && <ShareCardText id={contentsText.brings} values={{ name, contents }} marker="subline" />}
         {pluginsAccess.listing
           .map(({ plugins }) => plugins.filter(({ isBotSkills }) => !isBotSkills))
           .row({

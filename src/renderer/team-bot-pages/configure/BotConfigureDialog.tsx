@@ -4,7 +4,7 @@ import { RoutinesSection } from '../../bots/manage/routines/RoutinesSection.tsx'
 import { SkillsSection } from '../../bots/manage/skills/SkillsSection.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
-import { type ShellActions, ShellActionsContext } from '../../client/shellActions.ts';
+import { type ShellActions, ShellActionsContext, type TeamBotPlace } from '../../client/shellActions.ts';
 import { InfoPaneTabs } from '../../platform/app-kit/info-pane/InfoPaneTabs.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { MemoriesTab, SharedMemories } from '../memories/MemoriesTab.tsx';
@@ -42,16 +42,17 @@ export function BotConfigureDialog({ agent, panels, panel = null, onClose }: Con
   const [route] = useState(() => configureRouteOf(panel));
   const [tab, setTab] = useState(route.tab);
   const [pane, setPane] = useState<'vault' | 'shared-memories' | null>(null);
-  const [opened, setOpened] = useState<{ panel: ToolPanel; pluginId?: string | undefined } | null>(
-    route.detail ? { panel: route.detail } : null,
-  );
+  const [opened, setOpened] = useState<
+    (Omit<TeamBotPlace, 'agentId' | 'panel'> & { panel: ToolPanel }) | null
+  >(route.detail ? { panel: route.detail } : null);
   const shell = use(ShellActionsContext);
   // Rows that lead to another panel open it over this dialog, and come back to it.
   const shellAbove = useMemo(
     (): ShellActions | null =>
       shell && {
         ...shell,
-        openTeamBot: ({ panel, pluginId }) => panel !== 'details' && setOpened({ panel, pluginId }),
+        openTeamBot: ({ panel, pluginId, secretName }) =>
+          panel !== 'details' && setOpened({ panel, pluginId, secretName }),
         // The prompt stands in the chat beneath.
         seedPrompt(...seed) {
           onClose();
@@ -129,7 +130,14 @@ export function BotConfigureDialog({ agent, panels, panel = null, onClose }: Con
           </SetupBody>
         </>
       )}
-      {Panel && <Panel agentId={agent.id} pluginId={opened.pluginId} onClose={() => setOpened(null)} />}
+      {Panel && (
+        <Panel
+          agentId={agent.id}
+          pluginId={opened.pluginId}
+          secretName={opened.secretName}
+          onClose={() => setOpened(null)}
+        />
+      )}
     </SetupDialog>
   );
 }

@@ -8,5 +8,5 @@ export const TeamBotOverviewPanel = (props: ComponentProps<typeof BotConfigureDi
   canManageBot(props.agent) ? (
     <BotConfigureDialog {...props} />
   ) : (
-    <TeamBotDetailsDialog agent={props.agent} onClose={props.onClose} />
+    <TeamBotDetailsDialog agent={props.agent} panels={props.panels} onClose={props.onClose} />
   );

@@ -1,8 +1,7 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ComponentType, type ReactNode, useId, useState } from 'react';
 import { skillTitleOf } from '../../../foundation/model/bots/skillNames.ts';
-import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import { KindIcon } from '../../bots/manage/files/fileRows.tsx';
-import type { ReadView } from '../../client/reads/readView.tsx';
+import { type ReadView, shownValueOf } from '../../client/reads/readView.tsx';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
 import { useTeamBotAccess } from '../../client/sharing/useTeamBotAccess.ts';
@@ -15,8 +14,12 @@ import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { fileNameOf, withoutFiles } from '../../client/skills/fileSkills.ts';
+import { useTeamBotShareSummary } from '../contents/shareSummary.ts';
+import { teamBotLineOf } from '../contents/teamBotLine.ts';
+import type { TeamBotPanelProps } from '../panels.ts';
 import { SetupBody, SetupDialog, SetupHeader, SetupPageHeader } from '../setup/dialogShell.tsx';
 import { SetupSection } from '../setup/SetupSection.tsx';
+import { BotMark } from './headerPieces.tsx';
 import { text } from './messages.ts';
 
 const PANES = {
@@ -33,24 +36,37 @@ interface Item {
   lead: ReactNode;
   title: string;
   detail: string;
+  /** What its row leads to. */
+  opens?: Pick<TeamBotPanelProps, 'pluginId' | 'secretName'>;
+}
+
+interface DetailsDialogProps {
+  agent: AgentRow;
+  /** What opens over this dialog. */
+  panels: Readonly<Record<'plugins', ComponentType<TeamBotPanelProps>>>;
+  onClose(): void;
 }
 
 /** What a team Bot is made of, for those who use it. */
-export function TeamBotDetailsDialog({ agent, onClose }: { agent: AgentRow; onClose(): void }) {
-  const { say } = useTexts();
+export function TeamBotDetailsDialog({ agent, panels, onClose }: DetailsDialogProps) {
+  const texts = useTexts();
+  const { say } = texts;
   const id = useId();
   const { name } = useAgentLabel(agent);
   const [pane, setPane] = useState<DetailsPane>('skills');
+  const [opened, setOpened] = useState<Item['opens']>();
   const read = usePaneItems(agent)[pane];
+  const summary = shownValueOf(useTeamBotShareSummary(agent));
+  const description = agent.publicDescription?.trim() || agent.description.trim();
   const empty = <InfoPaneEmptyCopy>{say(PANES[pane].empty)}</InfoPaneEmptyCopy>;
   return (
     <SetupDialog label={name} onClose={onClose}>
       <SetupHeader />
       <SetupBody>
         <SetupPageHeader
-          mark={<AgentAvatar agent={agent} size="lg" />}
+          mark={<BotMark agent={agent} isCompact={!description} />}
           title={name}
-          description={agent.publicDescription?.trim() || agent.description}
+          description={description || (summary && teamBotLineOf(texts, { ...agent, name }, summary))}
         />
         <InfoPaneTabs<DetailsPane>
           label={say(text.tabs)}
@@ -76,14 +92,22 @@ export function TeamBotDetailsDialog({ agent, onClose }: { agent: AgentRow; onCl
               <SetupSection
                 label={say(text[pane])}
                 emptyLabel={say(PANES[pane].empty)}
-                rows={items.map(({ key, lead, title, detail }) => (
-                  <InfoPaneRow key={key} lead={lead} title={title} meta={detail} wrap="meta" />
+                rows={items.map(({ key, lead, title, detail, opens }) => (
+                  <InfoPaneRow
+                    key={key}
+                    lead={lead}
+                    title={title}
+                    meta={detail}
+                    wrap="meta"
+                    {...(opens && { end: 'chevron' as const, onOpen: () => setOpened(opens) })}
+                  />
                 ))}
               />
             ),
           })}
         </div>
       </SetupBody>
+      {opened && <panels.plugins agentId={agent.id} {...opened} onClose={() => setOpened(undefined)} />}
     </SetupDialog>
   );
 }
@@ -117,6 +141,7 @@ function usePaneItems(agent: AgentRow): Record<DetailsPane, ReadView<Item[]> | u
         lead: <SecretTile name={name} />,
         title: name,
         detail: description,
+        opens: { secretName: name },
       })),
     ),
     integrations: pluginsAccess.listing.map(({ plugins }) =>
@@ -127,6 +152,7 @@ function usePaneItems(agent: AgentRow): Record<DetailsPane, ReadView<Item[]> | u
           lead: <PluginTile name={displayName || name} iconUrl={logoUrl} />,
           title: displayName || name,
           detail: description,
+          opens: { pluginId },
         })),
     ),
   };

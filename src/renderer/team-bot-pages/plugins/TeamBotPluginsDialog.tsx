@@ -25,25 +25,28 @@ interface DialogProps {
   agent: AgentRow;
   /** Begins with the page of this plugin, which the Bot has. */
   pluginId?: string | undefined;
+  /** Begins with this secret, whose page then closes the dialog. */
+  secretName?: string | undefined;
   onClose(): void;
 }
 
 /** What a team Bot works with: plugins of the marketplace, servers of the team's own, and secrets. */
-export function TeamBotPluginsDialog({ agent, pluginId, onClose }: DialogProps) {
+export function TeamBotPluginsDialog({ agent, pluginId, secretName, onClose }: DialogProps) {
   const say = useTranslate();
   const { pluginsAccess: access } = useTeamBotAccess(agent.id);
   const listed = useCatalogWithServers();
   const catalog = listed?.catalog.filter(({ native }) => !native);
   const secrets = useServerSecrets(agent.serverId);
-  const [chosen, setChosen] = useState<BotPluginsPane>(
-    pluginId === undefined ? { kind: 'list' } : { kind: 'plugin', pluginId, from: 'connected' },
-  );
+  const [chosen, setChosen] = useState<BotPluginsPane>(() => {
+    if (secretName !== undefined) return { kind: 'secret', name: secretName, from: 'close' };
+    return pluginId === undefined ? { kind: 'list' } : { kind: 'plugin', pluginId, from: 'connected' };
+  });
   const secretNames = (secrets && shownValueOf(secrets.secrets))?.map(({ name }) => name) ?? [];
   const pane = reconcilePluginsPane(chosen, access.known?.plugins ?? [], catalog ?? [], secretNames);
   return (
     <SetupDialog label={say(text.title)} onClose={onClose}>
       <Pane
-        {...{ agent, access, catalog, secrets, pane }}
+        {...{ agent, access, catalog, secrets, pane, onClose }}
         needsSetup={(entry) => needsSetup(entry, listed?.effectivePlugins.get(entry.id))}
         go={setChosen}
       />
@@ -68,6 +71,6 @@ function Pane(props: PaneProps) {
     case 'catalog-skills':
       return <SkillsPane {...props} />;
     case 'secret':
-      return <SecretPane {...props} name={pane.name} />;
+      return <SecretPane {...props} name={pane.name} from={pane.from} />;
   }
 }

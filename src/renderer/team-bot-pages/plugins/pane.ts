@@ -17,6 +17,7 @@ export interface PaneProps {
   secrets: ReturnType<typeof useServerSecrets>;
   pane: BotPluginsPane;
   go(pane: BotPluginsPane): void;
+  onClose(): void;
 }
 
 export const titleOf = ({ displayName, name }: BotPlugin, entry?: CatalogEntry) =>

@@ -9,6 +9,7 @@ export default declareEntrypoint<TeamBotPlace>({
     agentId,
     panel: choice(...TEAM_BOT_PANELS),
     pluginId: rpcOptional(nonBlankText),
+    secretName: rpcOptional(nonBlankText),
     opens: rpcOptional(choice(...TEAM_BOT_TOOL_PANELS)),
   }),
   availability: ({ auth }: Client) => auth.snapshots.get().status.kind === 'logged-in',

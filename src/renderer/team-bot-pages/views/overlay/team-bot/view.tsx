@@ -22,7 +22,13 @@ export default function TeamBotView({ link }: EntrypointViewProps<TeamBotPlace>)
   }, [isGone, navigation, link]);
   const Panel = params && teamBotPanels[params.panel];
   if (!Panel) return null;
-  const { agentId, pluginId, opens } = params;
+  const { agentId, pluginId, secretName, opens } = params;
   // A dialog says that it has closed once it is off the screen. By then the user may be opening something else.
-  return <Panel key={agentId} {...{ agentId, pluginId, opens }} onClose={() => navigation.leave(link)} />;
+  return (
+    <Panel
+      key={agentId}
+      {...{ agentId, pluginId, secretName, opens }}
+      onClose={() => navigation.leave(link)}
+    />
+  );
 }
