@@ -103,6 +103,12 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
   const total = totals?.total ?? cart?.total;
   const recovery = status === 'failed' ? error?.recovery : undefined;
 
+  const choose = (next: string) => {
+    onChoose(next);
+    // What was typed is the address of the new card alone.
+    const billingAddress = next === NEW_CARD ? normalizeBillingAddress(address.address) : undefined;
+    checkout.send({ type: 'bill', billingAddress });
+  };
   const choosePayment = async (): Promise<PaymentChoice | undefined> => {
     if (platform === ZELL_MONEY) return { kind: 'charge', paymentMethodId: zellAccount, isNew: true };
     if (!isNewCard)
@@ -135,7 +141,7 @@ function Till({ checkout, state, purchase, country, methodId, onChoose, onClose 
       : t(text.pay, { amount: total ? formatMoneyAmount(total, locale) : '' });
   return (
     <form className="zell-checkout" noValidate autoComplete="off" onSubmit={submitsForm(() => void pay())}>
-      {isCard && <PayWith value={methodId} disabled={isHeld} onChange={onChoose} />}
+      {isCard && <PayWith value={methodId} disabled={isHeld} onChange={choose} />}
       {/* Also for a saved card, whose bank may ask. */}
       {isCard && (
         <div hidden={!isNewCard} inert={isHeld}>
