@@ -83,10 +83,18 @@ export function TopUpPresets({ children }: { children(preset: Preset): ReactNode
   );
 }
 
-export function TopUpSubmitButton({ fullWidth = false }: { fullWidth?: boolean }) {
+export interface TopUpSubmitButtonProps {
+  fullWidth?: boolean;
+  /** While an amount is bought. */
+  checkoutLabel?: string;
+  /** While only the rule changes. */
+  saveLabel?: string;
+}
+
+export function TopUpSubmitButton({ fullWidth = false, checkoutLabel, saveLabel }: TopUpSubmitButtonProps) {
   const { buying, wallet, submitting, ruleChanged, paymentMethod } = useTopUpForm().state;
   const { t } = useTranslation();
-  const label = t(buying ? text.checkout : text.save);
+  const label = buying ? (checkoutLabel ?? t(text.checkout)) : (saveLabel ?? t(text.save));
   const rolls = useLabelRoll(label);
   // Whoever presses twice what opens the dialog must not buy, neither by pointer nor by Enter. So the dialog counts as
   // new content; later, a wallet that is read again may bring another card.
