@@ -36,7 +36,10 @@ function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: C
   const { say, locale } = useTexts();
   const invite = useCalendarInviteSend(entry);
   const { holdEntry } = useTranscriptInteractions();
-  const [isOpen, setIsOpen] = useState(true);
+  // Nobody may be invited unseen: the details unfold when the Bot changes them.
+  const [folded, setFolded] = useState<string>();
+  const details = JSON.stringify(event);
+  const isOpen = folded !== details;
   const guestsId = useId();
   const title = event.subject.trim() || say(text.noTitle);
   const when = whenText(event, locale);
@@ -77,7 +80,7 @@ function CalendarEventCard({ entry, event }: { entry: SendMessageEntry; event: C
               aria-controls={isOpen && event.guests.length > 0 ? guestsId : undefined}
               onClick={() => {
                 holdEntry?.(entry.id, 'unless-pinned');
-                setIsOpen(!isOpen);
+                setFolded(isOpen ? details : undefined);
               }}
             />
           }
