@@ -28,7 +28,7 @@ import { attachToTargets } from './pages/targets.ts';
 import type { PortRouter } from './ports/portRouter.ts';
 import { APP_ORIGIN, ICON_PIXELS_PATH } from './schemes/addresses.ts';
 import { createAnswerer } from './schemes/answerer.ts';
-import { createAppFiles } from './schemes/appFiles.ts';
+import { createAppFiles, createServerFiles } from './schemes/appFiles.ts';
 import { createKeptFiles } from './schemes/keptFiles.ts';
 import { openRequestRoad } from './schemes/requestRoad.ts';
 import { createSchemes, type ServedSchemes } from './schemes/schemes.ts';
@@ -80,6 +80,7 @@ export interface BrowserSideParts {
   contentPolicy: ((socketOrigin: string) => string) | undefined;
   connect: Network['connect'];
   pagesPort: number | null;
+  pagesServer: URL | null;
   /** Prepares each page before its first script runs. */
   dress(page: Session): void;
   desktop: DesktopDisplay;
@@ -104,10 +105,10 @@ export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'g
 }
 
 export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
-  const { facts, router, pagesFolder, pagesPort, settings, dress, desktop, hearSystem } = parts;
+  const { facts, router, pagesFolder, pagesPort, pagesServer, settings, dress, desktop, hearSystem } = parts;
   const leases = createLeases();
   const places = lazy(() => parts.begun?.places ?? takeHostPlaces());
-  const answerFile = createAppFiles(pagesFolder);
+  const answerFile = pagesServer ? createServerFiles(pagesServer) : createAppFiles(pagesFolder);
   const servers = lazy(() => createHostServers(places(), leases, parts.connect, createKeptFiles(answerFile)));
   let begunBrowser = parts.begun?.browser;
   let loopback: LoopbackServer | null = null;

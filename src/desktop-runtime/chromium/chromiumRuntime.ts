@@ -57,6 +57,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     contentPolicy: options.contentPolicy,
     connect: options.connect ?? createNetwork({ env: process.env }).connect,
     pagesPort: dev.pagesPort,
+    pagesServer: dev.pagesServer,
     settings: () => ({
       profileFolder: join(life.folder('userData'), 'browser'),
       isAccelerated: life.graphics.wasAcceleratedAtLaunch,

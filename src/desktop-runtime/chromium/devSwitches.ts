@@ -1,9 +1,12 @@
+import { isLoopbackHostname } from '../../foundation/validate/webUrl.ts';
 import type { Facts } from '../contract/facts.ts';
 
 /** For developers and tests. A packaged app takes none of them. */
 export interface DevSwitches {
   /** Lets a browser driver attach to the pages of the running app. */
   pagesPort: number | null;
+  /** Serves the pages in place of the build, from this computer. */
+  pagesServer: URL | null;
   /** As under a browser that ignores our wish to do without that process. */
   hasNetworkProcess: boolean;
   /** Holds all data in place of the user's own folders. */
@@ -13,10 +16,12 @@ export interface DevSwitches {
 /** With the facts as they are under these switches. */
 export function readDevSwitches(facts: Facts, env: NodeJS.ProcessEnv): { dev: DevSwitches; facts: Facts } {
   if (facts.isPackaged)
-    return { dev: { pagesPort: null, hasNetworkProcess: false, dataFolder: null }, facts };
+    return { dev: { pagesPort: null, pagesServer: null, hasNetworkProcess: false, dataFolder: null }, facts };
   const port = Number(env.TAMB_DEV_PAGES_PORT || Number.NaN);
+  const server = URL.parse(env.TAMB_DEV_SERVER_URL ?? '');
   const dev = {
     pagesPort: Number.isInteger(port) && port > 0 && port < 65_536 ? port : null,
+    pagesServer: server && isLoopbackHostname(server.hostname) ? server : null,
     hasNetworkProcess: env.TAMB_DEV_NETWORK_PROCESS === '1',
     dataFolder: env.TAMB_DEV_DATA_DIR || null,
   };

@@ -45,6 +45,17 @@ export function createAppFiles(folder: string): AnswerFile {
   };
 }
 
+/** Fetches the pages from a development server, which builds each file when it is asked for. */
+export function createServerFiles(server: URL): AnswerFile {
+  return async (urlPath) => {
+    // Two slashes would name another host.
+    const response = await fetch(new URL(urlPath.replace(/^\/+/, '/'), server)).catch(() => null);
+    if (!response?.ok) return null;
+    const headers = { 'content-type': response.headers.get('content-type') ?? 'application/octet-stream' };
+    return new Response(await response.arrayBuffer(), { headers });
+  };
+}
+
 const LARGEST_AT_ONCE = 4 * 1024 * 1024;
 
 /** An address that can't be decoded names no file. */
