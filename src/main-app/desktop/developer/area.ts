@@ -3,6 +3,7 @@ import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createConsoleLogSink } from '../../../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { Accounts } from '../../accounts/startAccounts.ts';
+import { createMeetingsController } from '../../bot-services/meetings/meetingsController.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { HostArea } from '../../hostArea.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
@@ -71,10 +72,9 @@ function startTools(
 
   const { devControlPort } = environment;
   const serveControls = async (port: number) => {
-    const [{ startControlServer }, { createDevControls }, { createMeetingsController }] = await Promise.all([
+    const [{ startControlServer }, { createDevControls }] = await Promise.all([
       import('./controlServer.ts'),
       import('./devControls.ts'),
-      import('../../bot-services/meetings/meetingsController.ts'),
     ]);
     const controls = createDevControls({
       core,
