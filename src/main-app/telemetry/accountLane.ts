@@ -26,7 +26,7 @@ const WHOEVER_IT_WAS = '';
 /**
  * Until the start has found out who is signed in, entries are held; then they and what an earlier start has left
  * go out in that account's name. What waits at a sign-out goes on waiting for the same account. When another one comes,
- * it is dropped: the token would be the new one's. What happens while nobody is signed in is nobody's, and isn't kept.
+ * it is dropped, and only counted: the token would be the new one's. What happens while nobody is signed in is nobody's, and isn't kept.
  */
 export function createAccountLane({
   file,
@@ -91,6 +91,7 @@ export function createAccountLane({
       const isOurs = left !== null && [scope, WHOEVER_IT_WAS].includes(left.accountSlot);
       if (!isOurs) void file.save(null);
       const shipper = open(scope, isOurs ? left.state : undefined);
+      if (left && !isOurs) shipper.recordDropped('account_rotated', left.state.entries.length);
       if (before.kind === 'unsettled') replay(before, shipper);
     },
     async finish() {

@@ -102,6 +102,9 @@ test('what one account has left behind never goes out in another’s name', asyn
   next.senders.record('tamb.desktop.edge_failed', 'warn', note('of-bob'));
   await next.senders.finish();
   expect((await received('bob@example.test')).map(({ metadata }) => metadata.leg)).toEqual(['of-bob']);
+  // How many were given up is all that is told of them.
+  const told = JSON.stringify(await control.calls({ call: 'SubmitLogs' }));
+  expect(told).toContain('account_rotated');
 });
 
 test('what an account had to tell when it signed out goes out once it is back', async () => {

@@ -37,6 +37,8 @@ test.each<[string, runs: [string, number][], delayMs: number, string | null]>([
 test('nobody sees a minimized window, nor any while the screen is locked', async () => {
   const { runtime, system } = createRuntimeDouble({});
   const tracker = createWindowVisibilityTracker({ windows: runtime.windows, power: runtime.system.power });
+  const changes: string[] = [];
+  tracker.activity.subscribe((activity, reason) => changes.push(`${activity} ${reason}`));
   const window = runtime.windows.open({ title: '', content: { width: 800, height: 600 }, page: {} });
   const become = (activity: string) => vi.waitFor(() => expect(tracker.activity.read()).toBe(activity));
   window.focus();
@@ -51,5 +53,9 @@ test('nobody sees a minimized window, nor any while the screen is locked', async
   expect(tracker.takeWindowSpan()).toEqual({ isFocused: true, focusChanges: 3, transition: 'lock' });
   system.power('unlock');
   await become('focused');
+  expect(changes.filter((change) => change.startsWith('hidden'))).toEqual([
+    'hidden window-change',
+    'hidden os-transition',
+  ]);
   tracker.dispose();
 });

@@ -1,5 +1,6 @@
 import type { Power, PowerEvent } from '../../desktop-runtime/contract/system.ts';
 import type { AppWindow, WindowEvent, Windows } from '../../desktop-runtime/contract/windows.ts';
+import type { Handle } from '../../foundation/clock.ts';
 import { createListeners } from '../../foundation/ports/listeners.ts';
 import type { Activity, ActivitySource } from '../../foundation/timing/activity.ts';
 
@@ -32,9 +33,16 @@ export interface WindowSpan {
   transition: Pause | 'none';
 }
 
+/** Whether the system has hidden the app, as a locked screen does, or something happened to a window. */
+type VisibilityReason = 'os-transition' | 'window-change';
+
+interface VisibilitySource extends ActivitySource {
+  subscribe(listener: (activity: Activity, reason: VisibilityReason) => void): Handle;
+}
+
 /** Whether anybody can see the app. What other windows cover, no desktop tells. */
 export interface WindowVisibilityTracker {
-  activity: ActivitySource;
+  activity: VisibilitySource;
   takeWindowSpan(): WindowSpan;
   dispose(): void;
 }
@@ -46,7 +54,7 @@ export function createWindowVisibilityTracker({
   windows: Pick<Windows, 'all' | 'onOpened'>;
   power: Pick<Power, 'on' | 'isLocked'>;
 }): WindowVisibilityTracker {
-  const changed = createListeners<[Activity]>();
+  const changed = createListeners<[Activity, VisibilityReason]>();
   const paused = new Set<Pause>(power.isLocked() ? ['lock'] : []);
   let seenPauses = new Set(paused);
   let focusChanges = 0;
@@ -64,7 +72,9 @@ export function createWindowVisibilityTracker({
     wasFocused = isFocused();
     const before = activity;
     activity = read();
-    if (activity !== before) changed.tell(activity);
+    if (activity === before) return;
+    const isOfSystem = activity === 'hidden' && paused.size > 0;
+    changed.tell(activity, isOfSystem ? 'os-transition' : 'window-change');
   };
   const track = (window: AppWindow) => {
     for (const event of windowEvents)

@@ -5,11 +5,13 @@ import {
   TELEMETRY_SHIP_TIMEOUT_EVENT,
 } from '../../../contracts/host/telemetry/events/telemetry.ts';
 import type { Clock } from '../../../foundation/clock.ts';
+import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { brandedOrInvalidId, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
 import { createTaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { createDeadlinePolicy, DeadlineExceededError } from '../../../foundation/timing/deadline.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
+import { reportPolicyStop } from '../../../foundation/timing/stopReport.ts';
 import type { AdmittedFields, Level } from '../telemetry.ts';
 import {
   acknowledgeDrops,
@@ -37,7 +39,8 @@ export interface StructuredLogShipper {
   enqueue(level: Level, event: string, fields: AdmittedFields, timestampMs?: number): void;
   /** Sends all that waits. False when some of it has to go on waiting. */
   flushNow(): Promise<boolean>;
-  recordDropped(reason: 'overflow_evicted', count: number): void;
+  /** Of entries that were given up before they came here. */
+  recordDropped(reason: 'overflow_evicted' | 'account_rotated', count: number): void;
   /** With the batch that is on its way, since nobody knows yet whether it arrives. */
   state(): ShipperState;
   /** Gives up what waits and what is on its way. */
@@ -74,6 +77,12 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     name: `${name}-flush`,
     intervalMs: SHIP_EVERY_MS,
     leading: false,
+    report(stop) {
+      print('stopped', stop.errorClass);
+      // The next entry begins anew.
+      run = null;
+      reportPolicyStop(stop);
+    },
     clock,
   });
   const schedule = createShipSchedule({ clock });
@@ -85,6 +94,10 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   let run: PollingRun | null = null;
   let isDraining = false;
   let isSlow = false;
+  let isFailing = false;
+
+  /** An entry about this would go the very way that fails. */
+  const print = (what: string, errorClass: string) => console.error(`[tamb] ${name} ${what}: ${errorClass}`);
 
   const entryOf = (level: Level, event: string, fields: AdmittedFields, timestampMs = clock.now()) => ({
     id: randomUUID(),
@@ -121,9 +134,12 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     try {
       const receipt = await deadline.run((signal) => submit(entries, signal), end.signal);
       isSlow = false;
+      isFailing = false;
       const isWhole = receipt && receipt.logsProcessed + receipt.logsDropped === entries.length;
       return { delivered: true, receipt: isWhole ? receipt : undefined };
     } catch (error) {
+      if (!isFailing && !end.signal.aborted) print('submit failed', errorLogTag(error));
+      isFailing = true;
       const isNews = error instanceof DeadlineExceededError && !isSlow;
       isSlow ||= isNews;
       if (isNews && tellsOfLosses)
