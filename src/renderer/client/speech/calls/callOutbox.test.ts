@@ -17,6 +17,27 @@ function openLine() {
   return { sent, line: line as unknown as VoiceLine };
 }
 
+test('news and written texts are told of once: as they arrive, or when the call ends without them', async () => {
+  const clock = createManualClock();
+  const told: string[] = [];
+  const outbox = new CallOutbox(clock, 'async-update', (...delivery) => told.push(delivery.join(' ')));
+  const tell = (id: string) =>
+    outbox.tell(id, { callId: id, request: '', kind: 'outcome', texts: ['Done'], atMs: clock.now() });
+  outbox.attach(openLine().line);
+  tell('arrives');
+  outbox.sendToolResult('tool', {}, { kind: 'silent' });
+  for (let sign = 0; sign < 2; sign++) {
+    await clock.advance(1500);
+    outbox.noteSignOfLife();
+  }
+  expect(told).toEqual(['outcome delivered']);
+  outbox.detach();
+  outbox.forwardWrittenTurn({ entryId: 'e', text: 'Wait', atMs: clock.now() });
+  outbox.close();
+  outbox.close();
+  expect(told).toEqual(['outcome delivered', 'text abandoned']);
+});
+
 test('what a dead line has swallowed goes out on the next one, and nothing that arrived does', async () => {
   const clock = createManualClock();
   const outbox = new CallOutbox(clock, 'async-update');

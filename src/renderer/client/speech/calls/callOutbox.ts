@@ -17,7 +17,12 @@ export type ToolTurn =
 /** A sign of life that comes so much later says that what was sent has arrived. */
 const ARRIVES_WITHIN_MS = 1_000;
 
+/** What became of the news of a task, or of a text from the chat. */
+type NoteDelivery = (carries: 'outcome' | 'text', settlement: 'delivered' | 'abandoned') => void;
+
 interface Held extends Delivery {
+  /** Null for what the call itself needs. After it has been told of, too. */
+  carries: Parameters<NoteDelivery>[0] | null;
   /** The tool call whose result it is. */
   toolCallId: string | null;
   sentAtMs: number | null;
@@ -32,13 +37,15 @@ interface Held extends Delivery {
 export class CallOutbox {
   readonly #clock: Clock;
   readonly #wire: NudgeWire;
+  readonly #noteDelivery: NoteDelivery;
   #line: VoiceLine | null = null;
   #held: Held[] = [];
   #forgottenToolCalls: ReadonlySet<string> = new Set();
 
-  constructor(clock: Clock, wire: NudgeWire) {
+  constructor(clock: Clock, wire: NudgeWire, noteDelivery: NoteDelivery = () => {}) {
     this.#clock = clock;
     this.#wire = wire;
+    this.#noteDelivery = noteDelivery;
   }
 
   sendToolResult(callId: string, output: unknown, turn: ToolTurn): void {
@@ -50,26 +57,27 @@ export class CallOutbox {
       ],
       ask: turn.kind === 'spoken' ? { deliversNudgeId, instructions, isAResult: false } : null,
     };
-    this.#hold(result, callId);
+    this.#hold(result, { toolCallId: callId });
   }
 
   /** News of the Bot's work. */
   tell(nudgeId: string, seed: Seed): void {
     const isAsked = VoiceCallItemSeeding.delivery(seed, this.#wire) === 'asked';
-    this.deliver({
+    const news: Delivery = {
       frames: VoiceCallItemSeeding.frames(seed, this.#wire),
       ask: isAsked ? { deliversNudgeId: nudgeId, instructions: null, isAResult: true } : null,
-    });
+    };
+    this.#hold(news, { carries: 'outcome' });
   }
 
   /** What the caller has written in the chat. */
   forwardWrittenTurn({ entryId, text, atMs }: ForwardedTurn): void {
     const entry = topicEntry(VOICE_CALL_USER_MESSAGE_TOPIC, entryId, [text], atMs);
-    this.deliver({ frames: [entry], ask: null });
+    this.#hold({ frames: [entry], ask: null }, { carries: 'text' });
   }
 
   deliver(delivery: Delivery): void {
-    this.#hold(delivery, null);
+    this.#hold(delivery);
   }
 
   /**
@@ -97,8 +105,10 @@ export class CallOutbox {
 
   noteSignOfLife(): void {
     const now = this.#clock.monotonicNow();
-    for (const held of this.#held)
+    for (const held of this.#held) {
       held.hasArrived ||= held.sentAtMs !== null && now - held.sentAtMs > ARRIVES_WITHIN_MS;
+      if (held.hasArrived) this.#settle(held, 'delivered');
+    }
     this.#held = this.#held.filter(({ hasArrived, ask }) => !hasArrived || ask !== null);
   }
 
@@ -106,8 +116,21 @@ export class CallOutbox {
     this.#held = this.#held.filter((held) => held.ask !== ask);
   }
 
-  #hold(delivery: Delivery, toolCallId: string | null): void {
-    const held: Held = { ...delivery, toolCallId, sentAtMs: null, hasArrived: false };
+  /** The call is over: nobody will hear of what hasn't arrived. */
+  close(): void {
+    for (const held of this.#held) this.#settle(held, 'abandoned');
+  }
+
+  #settle(held: Held, settlement: Parameters<NoteDelivery>[1]): void {
+    if (held.carries) this.#noteDelivery(held.carries, settlement);
+    held.carries = null;
+  }
+
+  #hold(
+    delivery: Delivery,
+    { toolCallId = null, carries = null }: Partial<Pick<Held, 'toolCallId' | 'carries'>> = {},
+  ): void {
+    const held: Held = { ...delivery, toolCallId, carries, sentAtMs: null, hasArrived: false };
     this.#held.push(held);
     this.#send(held);
   }

@@ -9,6 +9,8 @@ import { type ConnectTelemetry, createConnectTelemetry } from './connectTelemetr
 
 export type CallOutcome = Extract<VoiceCallEvent, { phase: 'ended' }>['outcome'];
 
+type Delivered = Extract<Parameters<Reports['reportClientFailure']>[0], { kind: 'voice_call_delivery' }>;
+
 export interface CallTelemetry {
   /** While the first line comes up. */
   reached: ConnectTelemetry['reached'];
@@ -21,6 +23,8 @@ export interface CallTelemetry {
     conversationId: string | null;
     error: { errorClass: string; failureCode?: string };
   }): void;
+  /** What the call brought from one side to the other: a task, its outcome, a text, or the record of its end. */
+  delivery(carries: Delivered['carries'], settlement: Delivered['settlement']): void;
   /** Only the first call counts. */
   finish(of: {
     outcome: CallOutcome;
@@ -95,6 +99,8 @@ export function createCallTelemetry(deps: {
         ...error,
       });
     },
+    delivery: (carries, settlement) =>
+      reports.reportClientFailure({ kind: 'voice_call_delivery', carries, settlement, callId }),
     finish({ outcome, failure, cause, via, turnCount, toolCount, reconnectCount }) {
       if (isFinished) return;
       isFinished = true;

@@ -39,7 +39,8 @@ export function newCall(
     environment: desktop.initialEnvironment,
     hasOverheard: experiments.isGateOn(OVERHEARD_GATE),
   });
-  const outbox = new CallOutbox(clock, WIRE);
+  const telemetry = createCallTelemetry({ reports, clock, callId, accountSlot });
+  const outbox = new CallOutbox(clock, WIRE, telemetry.delivery);
   const stopFollowing = deps.followTranscript(target.agentId, target.thread.sessionId);
   const release = floor.take('call', () => of.onFloorTaken(call));
   const call: VoiceCall = {
@@ -49,7 +50,7 @@ export function newCall(
     scope: session.accountScope(),
     harness: createCallHarness({ desktop, dial, target, callId, accountSlot }),
     outbox,
-    telemetry: createCallTelemetry({ reports, clock, callId, accountSlot }),
+    telemetry,
     seeds: new SeededNudgeQueue(),
     written: createWrittenTurns({ clock, forward: (turn) => outbox.forwardWrittenTurn(turn) }),
     releaseFloor() {

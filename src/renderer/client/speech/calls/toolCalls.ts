@@ -99,6 +99,7 @@ async function sendTask(call: VoiceCall, tool: ToolCall, deps: ToolDeps): Promis
       : { kind: 'spoken', deliversNudgeId: id, instructions: receipt?.instructions ?? null },
   );
   const relayed = await relayTask(call, request);
+  call.telemetry.delivery('task', relayed.relay === 'accepted' ? 'delivered' : relayed.relay);
   if (relayed.relay !== 'accepted' && deps.isUnderway(call)) {
     noteTaskAnswered(call, id, relayed.spoken, deps.now());
     queueNudge(call, { id, request, kind: 'outcome', text: relayed.spoken });

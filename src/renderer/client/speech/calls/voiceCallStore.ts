@@ -66,6 +66,9 @@ const endingInRecord: Record<CallOutcome, NonNullable<VoiceCallRecord['ending']>
   reset: 'disconnected',
 };
 
+/** What became of the record of a call, as reports call it. */
+const SETTLEMENTS = { landed: 'delivered', kept: 'unreachable', refused: 'refused' } as const;
+
 const NEWS_GATHER_MS = 250;
 const RECORD_PAUSE_MS = 1_000;
 /** Otherwise both would wait for the other. */
@@ -216,6 +219,7 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     takeStep(call, { type: 'ended', hasBrokenOff: outcome === 'disconnected' });
     deps.snapshots.set(snapshotOf(call));
     call.written.dispose();
+    call.outbox.close();
     call.releaseFloor();
     call.telemetry.finish({
       outcome,
@@ -243,7 +247,9 @@ export function createVoiceCallStore(deps: VoiceCallStoreDeps): VoiceCallStore {
     const left = close(call, ending);
     settle(call, ending.failure ?? null);
     const stored = await left?.journal.end(left.record);
-    if (stored?.kind !== 'refused' || call.scope.aborted) return;
+    if (!stored || call.scope.aborted) return;
+    call.telemetry.delivery('ending', SETTLEMENTS[stored.kind]);
+    if (stored.kind !== 'refused') return;
     captureError(stored.error, { area: 'voice-call' });
     if (current !== null) return;
     current = call;
