@@ -25,6 +25,7 @@ await life.whenReady();
 
 const guests = startGuests({
   runtime,
+  telemetry: { record() {} },
   assertTrustedRequester() {},
   openOutside: async (opened) => tell({ opened }),
   localSitesOrigin: siteOrigin,

@@ -82,6 +82,7 @@ export function startHostAreas(
     runtime: core.runtime,
     assertTrustedRequester: core.pages.assertTrustedRequester,
     openOutside: core.openOutside,
+    telemetry,
     localSitesOrigin: localPicturesOriginOf(core.environment.websiteUrl.tamb, core.runtime.facts.isPackaged),
   });
 
@@ -237,7 +238,7 @@ export function startHostAreas(
     createVoiceArea({ core, access, box, lines: callLines }),
     speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
-    createTelemetryArea({ core, access, telemetry, crashReports }),
+    createTelemetryArea({ core, access, telemetry, crashReports, readVncToken: guests.readVncToken }),
     createDeveloperArea({ core, accounts, box, devConnector, capture: desktopMount.capture }),
   ];
   return {

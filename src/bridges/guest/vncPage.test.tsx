@@ -57,6 +57,15 @@ function openPage({ args = [] as string[], failing = '' } = {}) {
   };
 }
 
+test('a file that fails to load is told by its kind, once', async () => {
+  const { seen } = openPage();
+  for (const kind of ['script', 'script', 'img'])
+    document.body.appendChild(document.createElement(kind)).dispatchEvent(new Event('error'));
+  dispatchEvent(new Event('error'));
+  const told = seen.notes.filter(([channel]) => channel === 'tamb:vnc-asset-fail');
+  expect(told.map(([, asset]) => asset)).toEqual(['script', 'image']);
+});
+
 test('the clipboard is shared only while the user is in control, and nothing comes back as an echo', async () => {
   const { clock, seen, host, field, tell, asked } = openPage();
   field.value = 'the Bot’s';

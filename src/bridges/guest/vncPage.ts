@@ -3,6 +3,7 @@ import { installGuestBrowserBridge as installBrowserBridge } from './browserGues
 import { hideChrome } from './chromeHider.ts';
 import { mirrorClipboard } from './clipboardMirror.ts';
 import { reportSessions, retryFirstConnect } from './connection.ts';
+import { reportFailedAssets } from './failedAssets.ts';
 import { holdFrames } from './frameHold.ts';
 import { createGates, followEmbedder, type Gate } from './gates.ts';
 import { createGuestContext, type GuestBridgeDeps, type GuestContext } from './guestContext.ts';
@@ -29,6 +30,7 @@ export function installVncPageBridge(deps: VncPageBridgeDeps): void {
     ['vnc clipboard bridge install failed', () => mirrorClipboard(context, input)],
     ['vnc host key forwarder install failed', () => forwardHostKeys(context, input)],
     ['vnc rfb session reporter install failed', () => reportSessions(context)],
+    ['vnc asset reporter install failed', () => reportFailedAssets(context)],
     ['vnc first connect retry install failed', () => retryFirstConnect(context)],
     ['vnc frame hold install failed', () => holdFrames(context, interactivity)],
     ['vnc mac key mapping install failed', () => mapMacKeys(context, input)],

@@ -14,6 +14,8 @@ export const VNC_VISIBLE_CHANNEL = 'tamb:vnc-visible';
 export const VNC_SESSION_CHANNEL = 'tamb:vnc-session';
 export const VNC_ARROW_KEY_CHANNEL = 'tamb:vnc-arrow-key';
 export const VNC_LIVENESS_CHANNEL = 'tamb:vnc-liveness';
+/** The host hears this one itself. */
+export const VNC_ASSET_FAIL_CHANNEL = 'tamb:vnc-asset-fail';
 /** The desktop takes every key, Tab included. With Shift+Escape the user asks for the keyboard back. */
 export const VNC_LEAVE_CHANNEL = 'tamb:vnc-leave';
 export const PASSKEY_STALLED_CHANNEL = 'tamb:browser-passkey-stalled';
@@ -35,6 +37,10 @@ export const vncSessionNote = payloadRead('session report', (value) => {
   const read = sessionReport.check(typeof value === 'string' ? parseJsonOrUndefined(value) : null, []);
   return read.ok ? read.value : null;
 });
+
+/** A file of the remote desktop's page that didn't load. */
+export const vncAsset = choice('script', 'style', 'image', 'other');
+export type VncAsset = Checked<typeof vncAsset>;
 
 export const arrowKey = choice('ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight');
 export type ArrowKey = Checked<typeof arrowKey>;

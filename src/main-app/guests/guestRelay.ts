@@ -1,3 +1,4 @@
+import { VNC_ASSET_FAIL_CHANNEL, type VncAsset, vncAsset } from '../../contracts/bridges/guestChannels.ts';
 import {
   type AttachedGuest,
   guestRequest,
@@ -15,6 +16,8 @@ import { followGuest } from './guestEvents.ts';
 export interface GuestRelayDeps {
   runtime: Pick<DesktopRuntime, 'channels' | 'guests' | 'system'>;
   assertTrustedRequester(from: Sender): void;
+  /** A file of the remote desktop's page didn't load. */
+  noteAssetFailed(asset: VncAsset): void;
   /** No guest may come while those of the account before are being cleared away. */
   whenCleared(): Promise<void>;
 }
@@ -26,7 +29,12 @@ interface Relayed {
 }
 
 /** A page and its guests have no line of their own: all that they say passes here. */
-export function serveGuestRelay({ runtime, assertTrustedRequester, whenCleared }: GuestRelayDeps): void {
+export function serveGuestRelay({
+  runtime,
+  assertTrustedRequester,
+  noteAssetFailed,
+  whenCleared,
+}: GuestRelayDeps): void {
   const { channels, guests, system } = runtime;
   const relayed = new Map<number, Relayed>();
   let lastId = 0;
@@ -39,6 +47,11 @@ export function serveGuestRelay({ runtime, assertTrustedRequester, whenCleared }
     const isOfBox = guest.options.partition === LOCKED_DOWN_PARTITION;
     relayed.set(id, { guest, owner, ...(isOfBox && { overhear: shareClipboard(guest, system.clipboard) }) });
     guest.onEnded(() => void relayed.delete(id));
+    if (isOfBox)
+      guest.onNote((channel, value) => {
+        const read = channel === VNC_ASSET_FAIL_CHANNEL && vncAsset.check(value, []);
+        if (read && read.ok) noteAssetFailed(read.value);
+      });
     followGuest(guest, id, (event) => channels.tell(owner, GUEST_EVENT_CHANNEL, event));
     return { id, ...guest.frame };
   };

@@ -13,10 +13,12 @@ function open() {
   const double = createRuntimeDouble();
   const { runtime } = double;
   const opened: string[] = [];
+  const recorded: unknown[][] = [];
   const guests = startGuests({
     runtime,
     assertTrustedRequester() {},
     openOutside: async (url) => void opened.push(url),
+    telemetry: { record: (...entry) => void recorded.push(entry) },
     localSitesOrigin: null,
   });
   const vncProxy = { primaryUrl: BOX, forkBaseUrl: '', networkToken: '' };
@@ -33,7 +35,7 @@ function open() {
     const frame = (await ask({ kind: 'attach', url, partition })) as AttachedGuest | null;
     return frame && { ...frame, ...double.guest(attached.at(-1)!) };
   };
-  return { ...double, guests, opened, ask, attach, openWindow };
+  return { ...double, guests, opened, recorded, ask, attach, openWindow };
 }
 
 test('a published app stays on its site, and leads outside once for each gesture', async () => {
@@ -51,6 +53,17 @@ test('a published app stays on its site, and leads outside once for each gesture
   click();
   guest.openWindow('steam://run/1');
   expect(opened).toEqual(['https://other.example/1']);
+});
+
+test('a file of the remote desktop that fails to load is recorded, whatever else its page says', async () => {
+  const { attach, guest, recorded, runtime } = open();
+  const notes: ((asset: Value) => void)[] = [];
+  runtime.guests.onAttached((one) =>
+    notes.push((asset) => guest(one).bridge.note('tamb:vnc-asset-fail', asset)),
+  );
+  await attach(BOX, 'locked-down');
+  for (const asset of ['script', 'sk-secret', null]) notes[0]!(asset);
+  expect(recorded).toEqual([['tamb.vnc_asset_fail', 'warn', { asset: 'script' }]]);
 });
 
 test('a page of the box gets no permission, and tells sites of an ordinary browser', async () => {

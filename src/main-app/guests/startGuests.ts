@@ -3,6 +3,9 @@ import type { BoxGatewayDescriptor } from '../../contracts/host/gatewayDescripto
 import type { DesktopRuntime } from '../../desktop-runtime/contract/desktopRuntime.ts';
 import type { AppWindow } from '../../desktop-runtime/contract/windows.ts';
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { VNC_ASSET_FAIL_EVENT } from '../../contracts/host/telemetry/events/box.ts';
+import { brandLiteralEnum } from '../../foundation/log/telemetryValues.ts';
+import type { Telemetry } from '../telemetry/telemetry.ts';
 import type { HostArea } from '../hostArea.ts';
 import { boxOriginsOf } from './boxOrigins.ts';
 import { hardenWebviewSession, webviewPartitionPolicy } from './guestPartitions.ts';
@@ -12,13 +15,28 @@ import { hardenWebviewAttach } from './hardenWebviewAttach.ts';
 export interface GuestsDeps extends Pick<GuestRelayDeps, 'assertTrustedRequester'> {
   runtime: DesktopRuntime;
   openOutside(url: string): Promise<void>;
+  telemetry: Pick<Telemetry, 'record'>;
   localSitesOrigin: string | null;
 }
 
 export interface Guests extends HostArea {
   /** Lets the pages of this box in, for as long as its account stays. */
   configureBoxVncSession(box: Pick<BoxGatewayDescriptor, 'baseUrl' | 'vncProxy'>): void;
+  /** By what the box's remote desktop lets the user in, for reports. */
+  readVncToken(): VncToken;
   noteAccountDeparted(): void;
+}
+
+export interface VncToken {
+  tokenSeeded: boolean;
+  tokenSource: 'port' | 'network' | 'none';
+}
+
+const NO_TOKEN: VncToken = { tokenSeeded: false, tokenSource: 'none' };
+
+function vncTokenOf({ vncProxy }: Pick<BoxGatewayDescriptor, 'vncProxy'>): VncToken {
+  if (vncProxy?.forkPortToken) return { tokenSeeded: true, tokenSource: 'port' };
+  return vncProxy?.networkToken ? { tokenSeeded: true, tokenSource: 'network' } : NO_TOKEN;
 }
 
 /** The pages of others in the app's windows: the box's desktop, and published apps. */
@@ -28,6 +46,7 @@ export function startGuests(deps: GuestsDeps): Guests {
   const boxOrigins = new Set<string>();
   const isBoxOrigin = (origin: string) => boxOrigins.has(origin);
   let cleared = Promise.resolve();
+  let token = NO_TOKEN;
 
   const guardLockedDown = hardenWebviewSession(partitions.named(LOCKED_DOWN_PARTITION));
   const guardBrowsing = webviewPartitionPolicy(partitions.named(BROWSING_PARTITION), {
@@ -45,16 +64,24 @@ export function startGuests(deps: GuestsDeps): Guests {
     hardenWebviewAttach(page, { runtime, isBoxOrigin, localSitesOrigin });
   windows.all().forEach(harden);
   windows.onOpened(harden);
-  serveGuestRelay({ ...deps, whenCleared: () => cleared });
+  serveGuestRelay({
+    ...deps,
+    noteAssetFailed: (asset) =>
+      deps.telemetry.record(VNC_ASSET_FAIL_EVENT, 'warn', { asset: brandLiteralEnum(asset) }),
+    whenCleared: () => cleared,
+  });
 
   return {
     name: 'guests',
     handlers: [],
     configureBoxVncSession(box) {
       for (const origin of boxOriginsOf(box)) boxOrigins.add(origin);
+      token = vncTokenOf(box);
     },
+    readVncToken: () => token,
     noteAccountDeparted() {
       boxOrigins.clear();
+      token = NO_TOKEN;
       cleared = guests.clear().catch((error: unknown) => reportDesktopEdgeFailure('guests', 'clear', error));
     },
     noteTeamChanged: null,

@@ -3,20 +3,22 @@ import { createReliabilityReports } from '../../main-core/reliability/reliabilit
 import { reportHandlers } from './reportHandlers.ts';
 import { createTelemetry } from './telemetry.ts';
 
-const core = { reliability: createReliabilityReports(Date.now) };
+const host = {
+  core: { reliability: createReliabilityReports(Date.now) },
+  crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
+  readVncToken: () => ({ tokenSeeded: true, tokenSource: 'port' }),
+};
 const callId = 'call-00000000-0000-4000-8000-000000000000';
 
 test('a page’s reports come out as events with their own fields', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
-  const handlers = reportHandlers({
-    core,
-    telemetry: createTelemetry({ senders }),
-    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
-  });
+  const handlers = reportHandlers({ ...host, telemetry: createTelemetry({ senders }) });
   const caller = {} as never;
   await handlers.reportOpenComputer({ trigger: 'card', hadVncUrl: true, monitorFocused: false }, caller);
   await handlers.reportBotCreate({ action: 'create_started', entrypoint: 'rail', kind: 'group' }, caller);
   await handlers.reportOnboardingCompleted({ tools: [] }, caller);
+  const vncHost = 'box.example';
+  await handlers.reportVncSession({ surface: 'overlay', phase: 'connected', clean: true, vncHost });
   await handlers.reportClientFailure({
     kind: 'voice_call',
     accountSlot: 'ada',
@@ -36,6 +38,18 @@ test('a page’s reports come out as events with their own fields', async () => 
   expect(senders.record.mock.calls).toEqual([
     ['tamb.open_computer', 'info', { trigger: 'card', had_vnc_url: true, monitor_focused: false }],
     ['tamb.onboarding.completed', 'info', {}],
+    [
+      'tamb.vnc_session',
+      'info',
+      {
+        surface: 'overlay',
+        phase: 'connected',
+        clean: true,
+        vnc_host: 'remote',
+        token_seeded: true,
+        token_source: 'port',
+      },
+    ],
     [
       'tamb.voice_call',
       'warn',
@@ -64,11 +78,7 @@ test('a report about sharing has just the fields of its event', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const { reportBotShare } = reportHandlers({
-    core,
-    telemetry,
-    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
-  });
+  const { reportBotShare } = reportHandlers({ ...host, telemetry });
   await reportBotShare(
     { action: 'write_failed', agentId: 'bot-1', audience: 'shared', failure: 'changed' },
     {} as never,
@@ -83,11 +93,7 @@ test('an opened page is told by a hash of its id, and as a revisit when it came 
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const { reportArtifactEngagement } = reportHandlers({
-    core,
-    telemetry,
-    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
-  });
+  const { reportArtifactEngagement } = reportHandlers({ ...host, telemetry });
   const ref = { artifactType: 'document', storeId: 'store', documentId: 'Zanzibar plans.md' } as const;
   const opened = { action: 'opened', ref, inGroupChat: false } as const;
   await reportArtifactEngagement({ ...opened, surface: 'chat', ageMinutes: null }, {} as never);
@@ -105,11 +111,7 @@ test('the measures of a send lose none of their figures', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
   const telemetry = createTelemetry({ senders, onRefused });
-  const handlers = reportHandlers({
-    core,
-    telemetry,
-    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
-  });
+  const handlers = reportHandlers({ ...host, telemetry });
   const send = { clientNonce: 'n-1', conversationId: 'bot-1', isFork: false };
   const entered = { ...send, enterEpochMs: 1 };
   await handlers.reportTurnClientStart({ ...entered, attachmentCount: 0, hasMessageText: true });
@@ -145,11 +147,7 @@ test('the measures of a send lose none of their figures', async () => {
 test('offers at a limit are reported under the names that the service reads', async () => {
   const senders = { record: vi.fn(), recordSignIn: vi.fn(), recordSession: vi.fn(), track: vi.fn() };
   const onRefused = vi.fn();
-  const handlers = reportHandlers({
-    core,
-    telemetry: createTelemetry({ senders, onRefused }),
-    crashReports: { captureException() {}, captureMessage() {}, setTag() {} },
-  });
+  const handlers = reportHandlers({ ...host, telemetry: createTelemetry({ senders, onRefused }) });
   const caller = {} as never;
   await handlers.reportTrainingOptIn({ kind: 'offer_read', offer: 'prompt_seen', durationMs: 12.4 }, caller);
   await handlers.reportReferral({ action: 'page_viewed', reason: 'ineligible' }, caller);

@@ -22,13 +22,14 @@ import { formatVoiceCallConnectTags } from './voiceCallConnectTags.ts';
 export interface ReportHandlerDeps {
   core: Pick<HostCore, 'reliability'>;
   telemetry: Telemetry;
+  readVncToken(): { tokenSeeded: boolean; tokenSource: string };
   crashReports: Pick<CrashReporter, 'captureException' | 'captureMessage' | 'setTag'>;
 }
 
 type Handlers<Events> = Pick<MainEdgeHandlers, keyof Events & keyof MainEdgeHandlers>;
 
 /** Takes what the pages report. Each report has been checked on its way in, and telemetry checks its fields again. */
-export function reportHandlers({ core, telemetry, crashReports }: ReportHandlerDeps) {
+export function reportHandlers({ core, telemetry, crashReports, readVncToken }: ReportHandlerDeps) {
   const recordAs = (method: string) => (event: Parameters<Telemetry['record']>[0], report: object) =>
     telemetry.record(event, levelOfReport(method, report), plainFieldsOf(report));
   const handlersFor = <Table extends object>(
@@ -59,6 +60,7 @@ export function reportHandlers({ core, telemetry, crashReports }: ReportHandlerD
       const host = vncHost === undefined ? undefined : isLoopbackHostname(vncHost) ? 'loopback' : 'remote';
       recordAs('reportVncSession')(REPORT_EVENTS.reportVncSession, {
         ...session,
+        ...readVncToken(),
         vncHost: host,
         display: display === undefined || /^:?\d{1,3}$/.test(display) ? display : 'other',
       });

@@ -28,6 +28,7 @@ import { DesktopScreen } from './DesktopScreen.tsx';
 import { text } from './messages.ts';
 import './screen.css';
 import { RETRIES, useScreenRetry } from './useScreenRetry.ts';
+import { useScreenFocusReport } from './useScreenReports.ts';
 import { useScreenStream } from './useScreenStream.ts';
 
 /** The open Bot's computer, in front of the window. */
@@ -96,6 +97,8 @@ function Desktop({
     // Only a click can lead the keys into the screen. Until then a space mustn't press "Stop controlling" or "Discard".
     if (hasInput) headingOf()?.focus();
   }, [hasInput, isRecording]);
+
+  useScreenFocusReport(hasInput);
 
   const handBack = useAction(async () => {
     await foreverBox.handBack(boxId, 'button');

@@ -8,6 +8,7 @@ import type { GuestHandle } from '../../platform/guests/openGuest.ts';
 import { computerFramesOf } from '../frames/computerFrames.ts';
 import { RECONNECT_SCRIPT } from '../teach/injectedScript.ts';
 import { PAINTED_PROBE, paintedSizeOf, type ScreenSize } from './paintedProbe.ts';
+import { useScreenReports } from './useScreenReports.ts';
 import { RETRIES, useScreenRetry } from './useScreenRetry.ts';
 
 const firstPictureWait = createDelayPolicy({ name: 'screen-first-picture', delayMs: 12_000 });
@@ -45,6 +46,7 @@ export function useScreenStream(
   const isStallOver = useHeldFor(stage === 'stalled' ? key : null, stallWait);
   const isPainted = stage === 'painted' || (stage === 'stalled' && !isStallOver);
 
+  const session = useScreenReports({ surface, url, key, isReused: stage === 'painted' });
   const keeper = useMemo(() => frames.keeperOf(agentId), [frames, agentId]);
   useLayoutEffect(() => () => keeper.leave(), [keeper]);
   useLayoutEffect(
@@ -75,7 +77,7 @@ export function useScreenStream(
   );
 
   const crash = (failCode: string) => () => {
-    if (!isCrashed) reports.reportVncSession({ surface, phase: 'failed', failCode });
+    if (!isCrashed) session.failed(failCode);
     setCrashedTrial(trial);
     setReached({ key, stage: 'crashed' });
   };
@@ -92,7 +94,7 @@ export function useScreenStream(
       keeper,
       onSession({ phase, clean }: VncSessionReport) {
         const isUp = phase !== 'rfb_disconnect';
-        reports.reportVncSession({ surface, phase: isUp ? 'connected' : 'disconnected', clean });
+        session[isUp ? 'connected' : 'disconnected'](clean);
         if (!isUp) setReached({ key, stage: 'connecting' });
       },
       onStall(stall: VncStall) {
@@ -105,8 +107,7 @@ export function useScreenStream(
       // The next document has to paint anew.
       onClosed: () => setReached({ key, stage: 'connecting' }),
       onReturned: retry,
-      onPasskeyStalled: () =>
-        reports.reportVncSession({ surface, phase: 'failed', failCode: 'passkey-stalled' }),
+      onPasskeyStalled: () => session.failed('passkey-stalled'),
       onLoadFailed: crash('load-failed'),
       onGone: crash('gone'),
     },
