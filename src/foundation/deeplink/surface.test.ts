@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { rpcOptional } from '../validate/rpcValidator.ts';
 import { DeepLinkBuildError } from './errors.ts';
+import { deepLinkLocationAdapter } from './locationAdapter.ts';
 import { deepLinkRoute, locationRoute } from './route.ts';
 import { routeString } from './routeParam.ts';
 import { declareDeepLinkSurface } from './surface.ts';
@@ -95,8 +96,20 @@ test('a view gets an address by its location, when the surface has a route for i
   expect(surface.buildLocationUrl('workspace:library/pages')).toBe(
     'lark://app/v1/view?location=workspace%3Alibrary%2Fpages',
   );
-  expect(() => surface.buildLocationUrl('nowhere')).toThrow(DeepLinkBuildError);
   expect(() => without.buildLocationUrl('workspace:library')).toThrow('declares no locationRoute()');
+
+  const adapter = deepLinkLocationAdapter(surface);
+  expect(adapter).toMatchObject({ kind: 'deep-links', scheme: 'lark', locationRoute: 'view' });
+  expect(adapter.locationUrl('workspace:library')).toEqual({
+    ok: true,
+    url: 'lark://app/v1/view?location=workspace%3Alibrary',
+  });
+  expect(adapter.locationUrl('nowhere')).toMatchObject({ ok: false, reason: 'invalid-location' });
+  expect(deepLinkLocationAdapter(without).locationUrl('workspace:library')).toEqual({
+    ok: false,
+    reason: 'no-location-route',
+    detail: 'the lark:// surface declares no locationRoute()',
+  });
 });
 
 const note = deepLinkRoute('/v1/note');
