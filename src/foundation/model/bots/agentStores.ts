@@ -13,8 +13,13 @@ export const agentStoreForms = {
 export const parseAgentStoreId = (value: unknown): string | undefined =>
   typeof value === 'string' && agentStoreForms.storeId.test(value) ? value : undefined;
 
+export const AGENT_STORE_MAX_BYTES = 100 * 1024 * 1024;
+
 /** Names that the box, the backend and the pages share. */
 export const agentStoreNames = {
+  scopes: ['user', 'team', 'automation', 'self'],
+  kinds: ['home', 'deployment', 'user', 'agent-serve'],
+  listings: ['agent-stores', 'shared-agent-stores'],
   services: ['mivren_agent_stores', 'mivren_agent_stores_dev'],
   folders: ['files', 'skills'],
   hiddenFolder: '.mivren',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizeAgentListItem } from './agentTaskList.ts';
+import { normalizeAgentListItem, TRACKED_ISSUE_KEY } from './agentTaskList.ts';
 
 const bare = { id: 't1', name: '', description: '', status: 'open', updatedAtMs: 0 };
 
@@ -40,4 +40,14 @@ test.each([
   ],
 ])('reads a task with %s', (_case, row, item) => {
   expect(normalizeAgentListItem(row)).toStrictEqual(item);
+});
+
+test.each([
+  ['ABC-12', true],
+  ['ABC-012', false],
+  ['ABC-12345678901', false],
+  ['A1-2', false],
+  ['see ABC-12', false],
+])('%s is the key of an issue: %s', (text, isKey) => {
+  expect(TRACKED_ISSUE_KEY.test(text)).toBe(isKey);
 });

@@ -29,6 +29,9 @@ export interface AgentTaskRow {
 const TRACKED_CATEGORIES = ['unstarted', 'started', 'review', 'completed', 'canceled'] as const;
 export type TrackedCategory = (typeof TRACKED_CATEGORIES)[number] | 'unknown';
 
+/** How other services name their issues, such as "ABC-12". */
+export const TRACKED_ISSUE_KEY = /^[A-Za-z]{1,16}-[1-9]\d{0,9}$/;
+
 /** The issue of another service that a task follows. */
 export interface TrackedIssue {
   key: string;
