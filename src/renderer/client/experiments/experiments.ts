@@ -15,6 +15,8 @@ export interface ExperimentsStore {
   isGateOn(gate: string): boolean;
   /** The user came to see what the gate decides. */
   logGateExposure(gate: string): void;
+  /** The same for values that the backend has set. */
+  logConfigExposure(config: string): void;
   ask(): void;
   /** Ends when the host has the values of whoever is signed in, or has asked for them in vain. */
   restore(): Promise<void>;
@@ -24,7 +26,11 @@ export interface ExperimentsStore {
 export interface ExperimentsDeps {
   desktop: Pick<
     DesktopClient,
-    'initialExperimentsSnapshot' | 'subscribe' | 'getExperimentsSnapshot' | 'exposeFeatureGate'
+    | 'initialExperimentsSnapshot'
+    | 'subscribe'
+    | 'getExperimentsSnapshot'
+    | 'exposeFeatureGate'
+    | 'exposeDynamicConfig'
   >;
   session: Pick<ClientSession, 'accountSlot'>;
 }
@@ -63,6 +69,11 @@ export function createExperimentsStore({ desktop, session }: ExperimentsDeps): E
       if (exposed.has(gate)) return;
       exposed.add(gate);
       desktop.exposeFeatureGate({ name: gate }).catch(report);
+    },
+    logConfigExposure(config) {
+      if (exposed.has(config)) return;
+      exposed.add(config);
+      desktop.exposeDynamicConfig({ name: config }).catch(report);
     },
     ask() {
       const changesBefore = changes;

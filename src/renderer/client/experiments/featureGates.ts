@@ -29,3 +29,10 @@ export function useExposedGate(gate: string, { isExposed = true } = {}): boolean
   }, [gate, isExposed, isKnown, logExposure]);
   return useFeatureGate(gate);
 }
+
+/** What the backend has set for a view, as the view reads it. Meeting the view counts as an exposure. */
+export function useDynamicConfig<Value>(name: string, read: (settings: unknown) => Value): Value {
+  const { snapshots, logConfigExposure } = useClient().experiments;
+  useEffect(() => logConfigExposure(name), [name, logConfigExposure]);
+  return useStoreSelector(snapshots, (experiments) => read(experiments?.dynamicConfigs[name]));
+}

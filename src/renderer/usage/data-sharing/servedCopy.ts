@@ -1,8 +1,7 @@
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
 import { isUnknownRecord, textEntriesOf } from '../../../foundation/validate/records.ts';
-import { useClient } from '../../client/useClient.tsx';
+import { useDynamicConfig } from '../../client/experiments/featureGates.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { text as settingText } from '../../settings-rows/messages.ts';
 import { text } from './messages.ts';
 
@@ -32,10 +31,9 @@ export function useDataSharingCopy(
   config: 'orvo_bot_training_opt_in_upsell_copy' | 'orvo_bot_data_sharing_settings_copy',
 ): DataSharingCopy {
   const say = useTranslate();
-  const served = useStoreSelector(useClient().experiments.snapshots, (experiments) => {
-    const value = experiments?.dynamicConfigs[config];
-    return textEntriesOf(isUnknownRecord(value) ? value.texts : null);
-  });
+  const served = useDynamicConfig(config, (value) =>
+    textEntriesOf(isUnknownRecord(value) ? value.texts : null),
+  );
   return {
     text: (key) => served[key] || say(ownCopy[key]),
     servedPrivacyLink() {

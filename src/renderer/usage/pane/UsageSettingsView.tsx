@@ -4,13 +4,13 @@ import type { SettingsAnchorId } from '../../../foundation/deeplink/settingsAnch
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { useAuthState } from '../../client/account/useAuth.ts';
-import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import { useDynamicConfig, useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { type ResetsControl, useBankedResets } from '../../client/usage/useBankedResets.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
-import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../platform/timing/useNowMs.ts';
 import type { SettingsFocus, SettingsParams } from '../../settings-rows/anchors.ts';
 import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
@@ -32,10 +32,10 @@ const compactPlaces: Partial<Record<SettingsAnchorId, SettingsAnchorId>> = {
 
 /** The pane of the settings that shows what the account has used, and what it pays. */
 export function UsageSettingsView({ link }: EntrypointViewProps<SettingsParams>) {
-  const isUsagePageOn = useStoreSelector(useClient().experiments.snapshots, (experiments) => {
-    const settings = experiments?.dynamicConfigs.tamb_usage_breakdown;
-    return !isUnknownRecord(settings) || settings.enabled !== false;
-  });
+  const isUsagePageOn = useDynamicConfig(
+    'tamb_usage_breakdown',
+    (settings) => !isUnknownRecord(settings) || settings.enabled !== false,
+  );
   const focus = link.params?.focusSetting;
   const places = isUsagePageOn ? sectionedPlaces : compactPlaces;
   return (

@@ -1,8 +1,7 @@
 import { useMemo } from 'react';
 import { isWebAddress } from '../../../../card-formats/checks/commonFields.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
-import { useClient } from '../../../client/useClient.tsx';
-import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
+import { useDynamicConfig } from '../../../client/experiments/featureGates.ts';
 import { useResolvedTheme } from '../../../platform/theme/useResolvedTheme.ts';
 import type { MapTile } from './tiles.ts';
 
@@ -14,8 +13,7 @@ export interface TileSource {
 /** Null while the settings hold no address template for the appearance in use. */
 export function useTileSource(config: 'orvo_bot_places_map' | 'orvo_bot_hotels_map'): TileSource | null {
   const theme = useResolvedTheme();
-  const template = useStoreSelector(useClient().experiments.snapshots, (experiments) => {
-    const settings: unknown = experiments?.dynamicConfigs[config];
+  const template = useDynamicConfig(config, (settings) => {
     const given = isUnknownRecord(settings) && isUnknownRecord(settings.tiles) && settings.tiles[theme];
     return isWebAddress(given) ? given : null;
   });
