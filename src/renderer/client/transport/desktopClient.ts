@@ -3,6 +3,7 @@ import type { EdgeSubscribe } from '../../../foundation/edge/edgeBridge.ts';
 import { SHOWN_ACCOUNT } from '../../../contracts/host/shownAccount.ts';
 import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import type { HostEvents } from '../../../contracts/host/mainEdgeEvents.ts';
+import type { TimingMeasures } from '../../platform/navigation/timingMeasures.ts';
 import type { SessionControl } from '../root/session.ts';
 import { type AttachmentAdapter, createAttachmentAdapter, type MakeRendition } from './attachments.ts';
 import { type BootFacts, readBootFacts } from './bootFacts.ts';
@@ -16,6 +17,8 @@ export interface DesktopClient
     EdgeSubscribe<HostEvents> {
   /** From now on, a call is for the account that the page shows when it is made. */
   followSession(control: FollowedSession): void;
+  /** Takes how long each call lasts, while the page's rendering is being traced. */
+  measureCalls(measures: TimingMeasures): void;
 }
 
 type FollowedSession = Pick<SessionControl, 'session' | 'leaving'>;
@@ -25,15 +28,26 @@ export function assembleDesktopClient(
   { makeRendition }: { makeRendition?: MakeRendition } = {},
 ): DesktopClient {
   let control: FollowedSession | null = null;
+  let measures: TimingMeasures | null = null;
+  const measured = <Answer extends Promise<unknown>>(answer: Answer): Answer => {
+    if (!measures?.active) return answer;
+    const { now, record } = measures;
+    const startMs = now();
+    const end = () => record({ startMs, durationMs: now() - startMs, detail: { kind: 'rpc' } });
+    answer.then(end, end);
+    return answer;
+  };
   const shownAccount = () => control?.session.accountSlot.get() ?? null;
   const calls = createHostCalls(
     {
       on: bridge.edge.on,
       invoke(channel, args) {
         const account = shownAccount();
-        return bridge.edge.invoke(
-          channel,
-          account !== null && isUnknownRecord(args) ? { ...args, [SHOWN_ACCOUNT]: account } : args,
+        return measured(
+          bridge.edge.invoke(
+            channel,
+            account !== null && isUnknownRecord(args) ? { ...args, [SHOWN_ACCOUNT]: account } : args,
+          ),
         );
       },
     },
@@ -53,6 +67,9 @@ export function assembleDesktopClient(
     }),
     followSession(its) {
       control = its;
+    },
+    measureCalls(its) {
+      measures = its;
     },
   };
   // The calls make themselves when they are first asked for, so they can't be copied over.

@@ -3,7 +3,9 @@ import { rpcObject, rpcString } from '../../../foundation/validate/rpcValidator.
 import { declareEntrypoint, type EntrypointOptions } from './declareEntrypoint.ts';
 import type { LoaderOutcome } from './entrypointHandlers.ts';
 import type { EntrypointLink } from './entrypointLink.ts';
+import type { RenderTracer } from './renderTracing.ts';
 import { declareSurfaces } from './surfaces.ts';
+import type { TimingMeasures } from './timingMeasures.ts';
 import { navigationOf } from './testing/navigationOf.ts';
 
 const plain = () => declareEntrypoint();
@@ -33,6 +35,21 @@ test('of two opens the newest wins, however late the first one ends', async () =
   expect(await actions.open(quick.link())).toBe(true);
   held.ends[0]?.({ kind: 'value' });
   expect([await first, shown()]).toEqual([false, 'workspace:quick']);
+});
+
+test('a page that is traced learns how long it takes to ask for a view, and to tell that it is shown', async () => {
+  const view = declareEntrypoint({ availability: () => true });
+  const { actions, runtime } = navigationOf({ 'notes/views/workspace': view });
+  const kinds = new Set<string>();
+  const measures: TimingMeasures = {
+    active: true,
+    now: () => 1,
+    record: ({ detail }) => kinds.add('policies' in detail ? JSON.stringify(detail) : detail.kind),
+  };
+  runtime.trace.current = { measures, noteFallbackInserted() {} } as unknown as RenderTracer;
+  await actions.open(view.link());
+  expect(kinds).toContain('{"kind":"availability","cause":"open","paths":1,"policies":1}');
+  expect(kinds).toContain('publish');
 });
 
 test('a refused view leaves everything as it was, and says why once', async () => {

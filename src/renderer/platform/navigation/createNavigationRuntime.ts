@@ -108,8 +108,13 @@ export function createNavigationRuntime(
     });
     navigation.onEntrypointError?.(event);
   });
-  const isAvailable = createLinkAvailability({ catalog, deps, onEntrypointError });
-  const store = createNavigationStore({ surfaces, follow, idle: idleStacks(catalog, isAvailable) });
+  const isAvailable = createLinkAvailability({ catalog, deps, measures: trace.measures, onEntrypointError });
+  const store = createNavigationStore({
+    surfaces,
+    follow,
+    idle: idleStacks(catalog, isAvailable),
+    measures: trace.measures,
+  });
   const tickets = createSurfaceTickets();
   const work = createEntrypointWork({ measures: trace.measures, onEntrypointError });
   const chunks = {
@@ -164,7 +169,7 @@ export function createNavigationRuntime(
     push: (link) => openLink(link, { kind: 'push' }),
     prepare(link) {
       const entrypoint = entrypointOf(parts, link);
-      if (!entrypoint || !isAvailable(link)) return;
+      if (!entrypoint || !isAvailable(link, 'prepare')) return;
       void codeReady(parts, link);
       work.preload(entrypoint, link, { signal: new AbortController().signal, cause: 'prepare', ticket: 0 });
     },

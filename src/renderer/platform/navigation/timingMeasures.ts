@@ -1,6 +1,9 @@
 import type { EntrypointErrorEvent } from '../faultReports.ts';
 import type { LoaderOutcome, RunContext } from './entrypointHandlers.ts';
 
+/** What asks whether a view can be shown; `facts`: what decides it has changed. */
+export type AvailabilityCause = 'open' | 'prepare' | 'facts' | 'history';
+
 export type TimingDetail =
   | { kind: 'settle'; entrypointId: string; chunk: string; cached: boolean }
   | {
@@ -16,7 +19,13 @@ export type TimingDetail =
       surface: string;
       phase: EntrypointErrorEvent['phase'];
       source: string | null;
-    };
+    }
+  /** How many views were asked: one, and those that it lies in. */
+  | { kind: 'availability'; cause: AvailabilityCause; paths: number; policies: number }
+  /** The window hears what it shows now. */
+  | { kind: 'publish' }
+  /** A call to the host. */
+  | { kind: 'rpc' };
 
 /** Takes times on a page whose rendering is being traced. */
 export interface TimingMeasures {

@@ -25,7 +25,7 @@ export function createWindowNavigation(client: Client): NavigationApp {
     tracing: {
       async loadSession() {
         const { composeSessionRenderTracing } = await import('../../platform/render-trace/session.ts');
-        return composeSessionRenderTracing({
+        const session = composeSessionRenderTracing({
           store: app.runtime.store,
           clock: client.clock,
           connect: globalThis.tamb.traces.connect,
@@ -34,6 +34,8 @@ export function createWindowNavigation(client: Client): NavigationApp {
             subscribe: client.selection.snapshots.subscribe,
           },
         });
+        if (session) client.desktop.measureCalls(session.measures);
+        return session;
       },
     },
   });

@@ -61,7 +61,7 @@ export function closeUnavailable(
   const { catalog, store, tilesets, isAvailable, transitions } = parts;
   const priority = transitions.isOn ? wantedPriority : 'default';
   const isClosed = tilesets?.closeUnavailableTabs();
-  const isGone = (link: EntrypointLink) => !isAvailable(link) || isClosed?.(link) === true;
+  const isGone = (link: EntrypointLink) => !isAvailable(link, 'facts') || isClosed?.(link) === true;
   const before = store.getCanonicalSnapshot();
   const idle = idleStacks(catalog, isAvailable);
   prune(parts, presenter, { isKept: (link) => !isGone(link), idle });

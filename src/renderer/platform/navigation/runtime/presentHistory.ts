@@ -28,7 +28,8 @@ export function createHistoryPresenter(
   const flying = () =>
     inFlight?.tickets.every((ticket) => ticket.isCurrent()) ? inFlight.history : undefined;
 
-  const isShowable = (link: EntrypointLink) => isAvailable(link) && tilesets?.lacksTileset(link) !== true;
+  const isShowable = (link: EntrypointLink) =>
+    isAvailable(link, 'history') && tilesets?.lacksTileset(link) !== true;
   const pruned: HistoryPresenter['pruned'] = (history, options) => {
     const { idle } = store.getCanonicalSnapshot();
     return pruneHistory(history, { idle, isShowable, relocate: tilesets?.relocate, ...options });

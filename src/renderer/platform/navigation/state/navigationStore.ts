@@ -3,6 +3,7 @@ import type { CommitMode } from '../../../../foundation/resources/cell.ts';
 import type { SurfaceDeclaration } from '../surfaces.ts';
 import { type NavigationCommand, transitionTypesOf } from './commands.ts';
 import { type FollowMappers, followKeysOf } from './followKeys.ts';
+import type { TimingMeasures } from '../timingMeasures.ts';
 import { initialNavigationState, type NavigationState, type Stacks } from './navigationState.ts';
 import { createNavigationReducer, type NavigationReducer } from './reduceNavigation.ts';
 
@@ -23,9 +24,15 @@ export interface NavigationStoreOptions {
   readonly surfaces: SurfaceDeclaration;
   readonly idle: Stacks;
   readonly follow: FollowMappers;
+  readonly measures: TimingMeasures;
 }
 
-export function createNavigationStore({ surfaces, idle, follow }: NavigationStoreOptions): NavigationStore {
+export function createNavigationStore({
+  surfaces,
+  idle,
+  follow,
+  measures,
+}: NavigationStoreOptions): NavigationStore {
   const reduce = createNavigationReducer(follow);
   const listeners = createListeners<[NavigationUpdate]>();
   const initial = initialNavigationState(surfaces, idle);
@@ -37,9 +44,12 @@ export function createNavigationStore({ surfaces, idle, follow }: NavigationStor
       state = reduce(before, command);
       if (state === before) return;
       const types = transitionTypesOf(command, before.history);
+      const startMs = measures.now();
       listeners.tell(
         priority === 'transition' ? { kind: 'transition', types } : { kind: 'default', command },
       );
+      if (measures.active)
+        measures.record({ startMs, durationMs: measures.now() - startMs, detail: { kind: 'publish' } });
     },
     subscribe: listeners.add,
     reduce,
