@@ -239,7 +239,14 @@ export function startHostAreas(
     speech,
     createLinkPreviewsArea({ core, access, tools: connectors.tools }),
     createTelemetryArea({ core, access, telemetry, crashReports, readVncToken: guests.readVncToken }),
-    createDeveloperArea({ core, accounts, box, devConnector, capture: desktopMount.capture }),
+    createDeveloperArea({
+      core,
+      accounts,
+      box,
+      devConnector,
+      capture: desktopMount.capture,
+      viewingAgentId: desktop.viewingAgentId,
+    }),
   ];
   return {
     areas,

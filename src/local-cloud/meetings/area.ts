@@ -5,10 +5,12 @@ import {
   type ListOrvoBotAgentMeetingsResponseSchema,
   OrvoBotMeetingsVisibility,
 } from '../../proto/duzaziru/v1/agents_pb.js';
+import type { OrvoBotMeetingRequestLogEventSchema } from '../../proto/duzaziru/v1/meeting_log_pb.js';
 import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
 import type { Script } from '../scripted-bot/turn.ts';
+import { Refused } from '../world/refused.ts';
 import { JOINING_MS, type KeptMeeting, meetingsOf } from './meetings.ts';
 
 /** Who doesn't ask for a fresh list may get one of that age. */
@@ -74,6 +76,32 @@ export function meetingArea({ clock }: CloudParts): CloudArea {
         },
       }),
       backendMethods('OrvoBotService', MeetingsMethods, {
+        listOrvoBotServerMeetings({ agentId, sinceMs }, context) {
+          const { isManager, list, statusOf } = meetingsOf(callerOf(context), agentId, clock);
+          const since = list().filter((kept) => isManager && kept.requestedAtMs >= Number(sinceMs));
+          return { meetings: since.map((kept) => onWire(kept, agentId, statusOf(kept))) };
+        },
+        getOrvoBotMeetingRecord({ agentId, meetingId }, context) {
+          const { isManager, list, statusOf } = meetingsOf(callerOf(context), agentId, clock);
+          const kept = list().find((one) => isManager && one.meetingId === meetingId);
+          if (!kept) throw new Refused('not-found', 'The Bot wasn’t at that meeting.');
+          const event = (
+            atMs: number,
+            of: MessageInitShape<typeof OrvoBotMeetingRequestLogEventSchema>['event'],
+          ) => ({
+            atMs: BigInt(atMs),
+            event: of,
+          });
+          const { requestedAtMs, endedAtMs } = kept;
+          return {
+            meeting: onWire(kept, agentId, statusOf(kept)),
+            channelClosed: endedAtMs !== undefined,
+            requestLog: [
+              event(requestedAtMs, { case: 'listener', value: { enabled: true } }),
+              ...(endedAtMs === undefined ? [] : [event(endedAtMs, { case: 'closed', value: {} })]),
+            ],
+          };
+        },
         leaveOrvoBotServerMeeting({ agentId, meetingId }, context) {
           meetingsOf(callerOf(context), agentId, clock).leave(meetingId);
           return {};

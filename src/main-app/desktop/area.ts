@@ -52,6 +52,8 @@ export interface DesktopAreaDeps {
 export interface DesktopArea extends HostArea {
   idle: DesktopIdleMonitor;
   chats: ChatWindows;
+  /** The Bot whose chat the main window shows, whether or not anybody looks at it. */
+  viewingAgentId(): string | null;
   closeAfterWrites(window: AppWindow): void;
 }
 
@@ -168,6 +170,10 @@ export function createDesktopArea({
     name: 'desktop',
     idle,
     chats,
+    viewingAgentId() {
+      const window = getMainWindow();
+      return (window && viewedAgents.shownIn(window.page)?.agentId) ?? null;
+    },
     closeAfterWrites: lastWrites.closeAfterWrites,
     isTransferring: prompts.isSending,
     handlers: [

@@ -55,7 +55,7 @@ export type MeetingsController = ReturnType<typeof createMeetingsController>;
 
 const msOf = (wire: bigint | undefined) => (wire === undefined ? undefined : Number(wire));
 
-const meetingOf = (wire: OrvoBotServerMeeting): Omit<BotMeeting, 'isOwn' | 'isStartedByViewer'> => ({
+export const meetingOf = (wire: OrvoBotServerMeeting): Omit<BotMeeting, 'isOwn' | 'isStartedByViewer'> => ({
   meetingId: wire.meetingId,
   status: wire.status,
   provider: wire.provider,
@@ -71,7 +71,7 @@ const meetingOf = (wire: OrvoBotServerMeeting): Omit<BotMeeting, 'isOwn' | 'isSt
   }),
 });
 
-const repeatOf = ({ weekdayOfMonth, ...repeat }: OrvoBotMeetingRepeat) =>
+export const repeatOf = ({ weekdayOfMonth, ...repeat }: OrvoBotMeetingRepeat) =>
   withoutAbsent({
     frequency: repeat.frequency,
     interval: repeat.interval,

@@ -3,6 +3,7 @@ import { errorMessage } from '../../../foundation/errors/errorText.ts';
 import { createConsoleLogSink } from '../../../foundation/log/consoleLogSink.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { Accounts } from '../../accounts/startAccounts.ts';
+import { createMeetingDiagnostics } from '../../bot-services/meetings/meetingDiagnostics.ts';
 import { createMeetingsController } from '../../bot-services/meetings/meetingsController.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { HostArea } from '../../hostArea.ts';
@@ -13,10 +14,11 @@ import { serveDevelopmentEdge } from './developmentEdge.ts';
 
 export interface DeveloperAreaDeps {
   core: HostCore;
-  accounts: Pick<Accounts, 'access' | 'tracker' | 'auth' | 'onboarding'>;
+  accounts: Pick<Accounts, 'access' | 'tracker' | 'auth' | 'onboarding' | 'experiments'>;
   box: Pick<BoxArea, 'connector' | 'legs' | 'recovery'>;
   devConnector: DevConnector;
   capture: ScreenCaptureService['capture'];
+  viewingAgentId(): string | null;
 }
 
 /** What finds faults, on the way to the user's Bots and in the app itself. */
@@ -64,7 +66,7 @@ export function createDeveloperArea(deps: DeveloperAreaDeps): HostArea {
 
 /** For the programs with which a developer works beside the app. */
 function startTools(
-  { core, accounts, box, devConnector, capture }: DeveloperAreaDeps,
+  { core, accounts, box, devConnector, capture, viewingAgentId }: DeveloperAreaDeps,
   skipOnboarding: () => Promise<void>,
 ) {
   const { environment, clock } = core;
@@ -76,6 +78,13 @@ function startTools(
       import('./controlServer.ts'),
       import('./devControls.ts'),
     ]);
+    const meetingDiagnostics = createMeetingDiagnostics({
+      access: accounts.access,
+      isEnabled: () => accounts.experiments.checkFeatureGate('tamb_pitman', { disableExposureLog: true }),
+      viewingAgentId,
+      now: clock.now,
+    });
+    stops.push(accounts.tracker.follow(meetingDiagnostics.clear));
     const controls = createDevControls({
       core,
       offline: devConnector.offline,
@@ -83,6 +92,7 @@ function startTools(
       skipOnboarding,
       capture,
       meetings: createMeetingsController({ access: accounts.access, isEnabled: () => true }),
+      meetingDiagnostics,
     });
     const server = await startControlServer(port, controls);
     stops.push(() => server.close());

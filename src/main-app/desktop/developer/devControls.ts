@@ -8,6 +8,7 @@ import type { HostCore } from '../../../main-core/hostCore.ts';
 import { createUpdateApplyMarker, UPDATE_APPLY_MARKER_FILENAME } from '../updates/records/applyMarker.ts';
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { BoxArea } from '../../box/area.ts';
+import type { MeetingDiagnostics } from '../../bot-services/meetings/meetingDiagnostics.ts';
 import type { MeetingsController } from '../../bot-services/meetings/meetingsController.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import type { DevControls } from './controlServer.ts';
@@ -29,6 +30,7 @@ export function createDevControls(deps: {
   skipOnboarding(): Promise<void>;
   capture: ScreenCaptureService['capture'];
   meetings: Pick<MeetingsController, 'listOrvoBotAgentMeetings' | 'leaveMeeting'>;
+  meetingDiagnostics: Pick<MeetingDiagnostics, 'observability' | 'record'>;
 }): DevControls {
   const { core, offline, recovery } = deps;
   const { life } = core.runtime;
@@ -70,6 +72,10 @@ export function createDevControls(deps: {
     /** The meetings of a Bot as the backend has them now. */
     'POST /meetings': (body) =>
       deps.meetings.listOrvoBotAgentMeetings({ ...checked(meetingsOf, body), fresh: true }),
+    /** Of the Bot whose chat is open, the meetings since the app's start. */
+    'GET /meetings': deps.meetingDiagnostics.observability,
+    /** What was said at a meeting, and how the Bot handled what it was asked there. */
+    'POST /meetings/record': (body) => deps.meetingDiagnostics.record(checked(meeting, body)),
     'POST /meetings/leave': (body) => deps.meetings.leaveMeeting(checked(meeting, body)),
     /** Answers when the user has picked something. */
     'POST /capture': deps.capture,
