@@ -11,6 +11,36 @@ async function open(handlers: object, host = createTestHost()) {
   return { host, client: (await openTestClient(host, realClock)).client };
 }
 
+test('a Bot’s models are written one after the other, and one that is refused holds up none', async () => {
+  const model = (id: string) => ({ id, mode: false, params: [] });
+  const ends: PromiseWithResolvers<void>[] = [];
+  const { client } = await open({
+    getOrvoBotAgentPreference: () => ({ isEnabled: true, layers: ['main'], main: null, executors: null }),
+    getOrvoBotAgentPreferenceOptions: () => ({ modelIds: ['small', 'large'] }),
+    setOrvoBotAgentPreference() {
+      ends.push(Promise.withResolvers());
+      return ends.at(-1)!.promise;
+    },
+  });
+  const store = await client.agentPreferences.preload();
+  await store.loadOptions();
+  expect(shownValue(store.options.get())).toEqual({ modelIds: ['small', 'large'] });
+  const shown = store.snapshotsFor('bot');
+  store.refresh('bot');
+  await vi.waitFor(() => expect(shownValue(shown.get())).toMatchObject({ main: null }));
+
+  const first = store.write({ agentId: 'bot', layer: 'main', preference: model('small') });
+  const second = store.write({ agentId: 'bot', layer: 'main', preference: model('large') });
+  await vi.waitFor(() => expect(ends).toHaveLength(1));
+  ends[0]!.reject(new Error('refused'));
+  await expect(first).rejects.toThrow();
+  await vi.waitFor(() => expect(ends).toHaveLength(2));
+  expect(shownValue(shown.get())).toMatchObject({ main: null });
+  ends[1]!.resolve();
+  await second;
+  expect(shownValue(shown.get())).toMatchObject({ main: { id: 'large' }, executors: null });
+});
+
 test('of a batch of decisions, only those failed that the list lacks', async () => {
   const { client } = await open({
     resolveBotReviewItem: () => Promise.reject(new Error('lost')),

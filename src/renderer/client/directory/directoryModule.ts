@@ -1,8 +1,10 @@
+import { type LazyModule, lazyModule } from '../../platform/lazyModule.tsx';
 import type { ClientModule, ModuleDeps } from '../clientModule.ts';
 import { combineLifecycles } from '../lifecycle.ts';
 import type { RootPorts } from '../rootPorts.ts';
 import type { RosterMembers } from '../roster/rosterModule.ts';
 import type { SendMembers } from '../send/sendModule.ts';
+import type { AgentPreferencesStore } from './agentPreferences.ts';
 import { createBotAnalyticsStore } from './botAnalytics.ts';
 import { createBotFilesStore } from './botFiles.ts';
 import { createBotPluginsStore } from './botPlugins.ts';
@@ -29,6 +31,8 @@ const createStores = (deps: DirectoryDeps) => ({
 });
 
 export interface DirectoryMembers extends ReturnType<typeof createStores> {
+  /** Loads on first use. */
+  agentPreferences: LazyModule<AgentPreferencesStore>;
   claimedLineNumbers: ReturnType<typeof createClaimedLineNumbers>;
 }
 
@@ -37,11 +41,22 @@ export function createDirectoryModule(
   deps: DirectoryDeps,
 ): ClientModule<DirectoryMembers, Pick<RootPorts, 'sourceEvents'>> {
   const stores = createStores(deps);
+  let isDisposed = false;
+  const agentPreferences = lazyModule(async () => {
+    const store = (await import('./agentPreferences.ts')).createAgentPreferencesStore(deps);
+    if (isDisposed) store.dispose();
+    else if (deps.session.accountSlot.get() !== null) store.connect?.();
+    return store;
+  });
   const stopListening = deps.desktop.subscribe({
     'bot-auto-review-changed': () => deps.roster.noteServerRosterChanged({ jitterTeamAgentRefetch: false }),
   });
   return {
-    members: { ...stores, claimedLineNumbers: createClaimedLineNumbers(deps.registry) },
+    members: {
+      ...stores,
+      agentPreferences,
+      claimedLineNumbers: createClaimedLineNumbers(deps.registry),
+    },
     ports: {
       sourceEvents: {
         // A Bot's own skills are one of its plugins, and any of them may have changed.
@@ -51,6 +66,15 @@ export function createDirectoryModule(
     },
     lifecycle: combineLifecycles(
       ...Object.values(stores),
+      {
+        reset: () => agentPreferences.peek()?.reset(),
+        connect: () => agentPreferences.peek()?.connect?.(),
+        noteReconnect: () => agentPreferences.peek()?.noteReconnect?.(),
+        dispose() {
+          isDisposed = true;
+          agentPreferences.peek()?.dispose();
+        },
+      },
       stopListening,
       deps.onChatFilesStored(stores.orvoBotFiles.noteChatUploadCommitted),
     ),
