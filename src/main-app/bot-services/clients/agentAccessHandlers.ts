@@ -11,7 +11,7 @@ export function agentAccessHandlers({ team, teamLinkPreview, rosters }: AgentAcc
   const { outdatedBy } = rosters;
   const sharedBy = <Answer>(change: Promise<Answer>) => outdatedBy(namingDisabledSharing(change));
   return {
-    setOrvoBotAgentVisibility: ({ agentId, teamId }) => sharedBy(team.setVisibility(agentId, teamId)),
+    setOrvoBotAgentVisibility: ({ agentId, teamId }) => sharedBy(team.setVisibility(agentId, { teamId })),
     cloneOrvoBotAgentToTeam: ({ agentId, ...options }) => sharedBy(team.cloneToTeam(agentId, options)),
     shareOrvoBotAgentInPlace: ({ agentId, teamId }) => sharedBy(team.shareInPlace(agentId, teamId)),
     readOrvoBotAgentInPlaceShare: ({ agentId }) => team.readInPlaceShare(agentId),

@@ -19,7 +19,22 @@ test('a Bot goes to the team that is named, or else to the one that the app show
   await bench.cloud.control.setTeams({ email: 'ada@example.test', teams });
   const { setVisibility } = createAgentPublishingClient({ access: bench.access });
   expect(await setVisibility(botIds.server)).toMatchObject({ kind: 'updated' });
-  await setVisibility(botIds.server, 6);
+  await setVisibility(botIds.server, { teamId: 6 });
   const sent = await bench.sent('SetOrvoBotAgentVisibility');
   expect(sent).toMatchObject([{ [backendHeaders.teamId]: '7' }, { [backendHeaders.teamId]: '6' }]);
+});
+
+test('only those of the owner’s secrets go along that are named', async () => {
+  const { setVisibility, cloneToTeam } = createAgentPublishingClient({ access: bench.access });
+  await setVisibility(botIds.server);
+  await cloneToTeam(botIds.server, { offerEntryId: 'one' });
+  const personalSecretNames = ['HARBOUR_KEY'];
+  await setVisibility(botIds.server, { personalSecretNames });
+  await cloneToTeam(botIds.server, { offerEntryId: 'two', personalSecretNames });
+
+  for (const call of ['SetOrvoBotAgentVisibility', 'CloneOrvoBotAgentToTeam']) {
+    const [without, named] = (await bench.cloud.control.calls({ call })).map(({ body }) => body);
+    expect(without).not.toHaveProperty('personalSecretNames');
+    expect(named).toHaveProperty('personalSecretNames');
+  }
 });

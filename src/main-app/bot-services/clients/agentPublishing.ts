@@ -15,13 +15,19 @@ import { classifyAccessRefusal } from '../../accounts/backend/connectErrors.ts';
 import { AccessService } from './agentAccess.ts';
 import { type BotClientDeps, botClient, readEnum, requireMember } from './botClient.ts';
 
-/** From a user's Bot to a team's. No secret of the user's goes along. */
+export interface TeamSharing {
+  /** Without it, the Bot goes to the team that is selected. */
+  teamId?: number | undefined;
+  /** The owner's secrets that go with the Bot. Without it, none does. */
+  personalSecretNames?: string[];
+}
+
+/** From a user's Bot to a team's. */
 export interface AgentPublishingClient {
-  /** Without a team, the Bot goes to the one that is selected. */
-  setVisibility(agentId: string, teamId?: number): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
+  setVisibility(agentId: string, sharing?: TeamSharing): Promise<ResultOf<'setOrvoBotAgentVisibility'>>;
   cloneToTeam(
     agentId: string,
-    options: { offerEntryId: string; teamId?: number | undefined },
+    options: TeamSharing & { offerEntryId: string },
   ): Promise<ResultOf<'cloneOrvoBotAgentToTeam'>>;
   publish(agentId: string): Promise<ResultOf<'publishOrvoBotAgent'>>;
   unpublish(agentId: string): Promise<ResultOf<'unpublishOrvoBotAgent'>>;
@@ -64,10 +70,10 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
   return {
     hasPastMeetings: async (agentId) =>
       (await meetings.service().hasOrvoBotAgentPastMeetings({ agentId }, callOptions)).hasPastMeetings,
-    async setVisibility(agentId, teamId) {
+    async setVisibility(agentId, { teamId, personalSecretNames = [] } = {}) {
       // The request has no place for a team: the Bot goes to the one in whose name the call is made.
       const access = accessForTeam(deps.access, teamId ?? (await workingTeamIdOf(deps.access)));
-      const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM };
+      const request = { agentId, visibility: OrvoBotAgentVisibility.TEAM, personalSecretNames };
       const reply = await botClient(AccessService, { ...deps, access })
         .service()
         .setOrvoBotAgentVisibility(request, callOptions);
@@ -80,9 +86,9 @@ export function createAgentPublishingClient(deps: BotClientDeps): AgentPublishin
       );
       return { kind, published: publishedAt !== undefined, isAccessGrantsOnly: accessGrantsOnly === true };
     },
-    async cloneToTeam(agentId, { offerEntryId, teamId }) {
+    async cloneToTeam(agentId, { offerEntryId, teamId, personalSecretNames = [] }) {
       const { outcome, agent } = await service()
-        .cloneOrvoBotAgentToTeam({ agentId, offerEntryId, teamId }, callOptions)
+        .cloneOrvoBotAgentToTeam({ agentId, offerEntryId, teamId, personalSecretNames }, callOptions)
         .catch((error: unknown) => {
           throw classifyAccessRefusal(error) ?? error;
         });
