@@ -1,4 +1,5 @@
 import { reportDesktopEdgeFailure } from '../../foundation/errors/edgeFailures.ts';
+import { createConsoleLogSink } from '../../foundation/log/consoleLogSink.ts';
 import { followTimeZone } from '../../foundation/system/followTimeZone.ts';
 import { createRunCount } from '../../foundation/tasks/runCount.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
@@ -48,6 +49,7 @@ import { taskActions } from './server-bots/actions/taskActions.ts';
 import { searchActions } from './server-bots/actions/searchActions.ts';
 import { virtualCardActions } from './server-bots/actions/virtualCardActions.ts';
 import { readServerIdentities } from './server-bots/serverIdentities.ts';
+import { createRosterReadLog } from './server-bots/rosterReadLog.ts';
 import { transcriptBlobRequests } from './server-bots/transcriptBlobs.ts';
 import { createServerRosters } from './server-bots/serverRosters.ts';
 import { createMeetingsController } from './meetings/meetingsController.ts';
@@ -84,7 +86,14 @@ export function createBotServicesArea(deps: BotServicesDeps): BotServicesArea {
   const websiteUrl = websiteUrlOf(core.environment);
   const language = () => texts.locale;
   const orvoBot = createOrvoBotClientSet({ access, photoOf, clock, language, websiteUrl });
-  const rosters = createServerRosters({ clock, photoOf });
+  const rosters = createServerRosters({
+    clock,
+    photoOf,
+    // Only a developer has a terminal beside the app.
+    logServerRosterReads: core.runtime.facts.isPackaged
+      ? undefined
+      : createRosterReadLog({ sink: createConsoleLogSink({ useColors: process.stderr.isTTY }), clock }),
+  });
   const cloudAgents = createCloudAgentServices({ clock, emit: core.emitToPages });
   const account = createSignedInAccount({ getStatus: accounts.admission.getStatus, access, texts });
   const timeZone = createTimeZoneChoice({

@@ -1,6 +1,7 @@
 import type { ServerAgent, ServerRoster } from '../../../contracts/host/serverRoster.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
+import type { LogServerRosterReads } from './rosterReadLog.ts';
 
 /** The Bots that live on the server, of one account in one team. */
 export interface ServerAgentRoster {
@@ -18,6 +19,7 @@ const FRESH_FOR_MS = 30_000;
 export function createServerAgentRoster(deps: {
   read(): Promise<ServerRoster>;
   now(): number;
+  logRead?: LogServerRosterReads | undefined;
 }): ServerAgentRoster {
   const removed = new Set<string>();
   let fresh: { reading: ServerRoster; untilMs: number } | null = null;
@@ -39,9 +41,22 @@ export function createServerAgentRoster(deps: {
     return { answer: land(), upserts };
   };
 
+  const current = async (): Promise<ServerRoster> => {
+    const startedAt = deps.now();
+    const isFresh = fresh !== null && startedAt < fresh.untilMs;
+    const note = (status: ServerRoster['status'] | null) =>
+      deps.logRead?.({ from: isFresh ? 'cache' : 'backend', status, tookMs: deps.now() - startedAt });
+    try {
+      const reading = fresh && isFresh ? fresh.reading : await (flight ??= startFlight()).answer;
+      note(reading.status);
+      return reading;
+    } catch (error) {
+      note(null);
+      throw error;
+    }
+  };
   const read = async (): Promise<ServerRoster> => {
-    const reading =
-      fresh && deps.now() < fresh.untilMs ? fresh.reading : await (flight ??= startFlight()).answer;
+    const reading = await current();
     if (reading.status !== 'ready') return reading;
     return { ...reading, agents: reading.agents.filter(({ id }) => !removed.has(id)) };
   };

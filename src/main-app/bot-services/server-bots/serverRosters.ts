@@ -4,6 +4,7 @@ import type { OrvoBotAgent } from '../../../proto/duzaziru/v1/agents_pb.js';
 import type { BackendAccess } from '../../accounts/backend/backendAccess.ts';
 import type { PhotoReference } from '../clients/agentFacts.ts';
 import { readServerRoster } from './readServerRoster.ts';
+import type { LogServerRosterReads } from './rosterReadLog.ts';
 import { createRuntimeCapabilitiesCache, identityKeyOf } from './runtimeCapabilities.ts';
 import { toServerAgentRecord } from './serverAgentRecord.ts';
 import { createServerAgentRoster, type ServerAgentRoster } from './serverAgentRoster.ts';
@@ -21,9 +22,11 @@ export interface ServerRosters {
 export function createServerRosters({
   clock,
   photoOf,
+  logServerRosterReads,
 }: {
   clock: Clock;
   photoOf: PhotoReference;
+  logServerRosterReads?: LogServerRosterReads | undefined;
 }): ServerRosters {
   const capabilities = createRuntimeCapabilitiesCache();
   let current: { identity: string; roster: ServerAgentRoster } | null = null;
@@ -32,7 +35,8 @@ export function createServerRosters({
     const identity = await identityKeyOf(access);
     if (current?.identity !== identity) {
       const read = () => readServerRoster(access, { capabilities, photoOf });
-      current = { identity, roster: createServerAgentRoster({ read, now: () => clock.monotonicNow() }) };
+      const now = () => clock.monotonicNow();
+      current = { identity, roster: createServerAgentRoster({ read, now, logRead: logServerRosterReads }) };
     }
     return current.roster;
   };
