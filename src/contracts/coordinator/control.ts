@@ -14,10 +14,15 @@ import {
 import type { LocalExecDaemonCredentialHandoff } from '../daemon/credentialRecord.ts';
 import { parseLocalExecDaemonDiscovery } from '../daemon/discoveryRecord.ts';
 import type { BoxGatewayDescriptor } from '../host/gatewayDescriptor.ts';
+import { agentId, positiveInteger, wholeNumber } from '../../foundation/validate/namedValidators.ts';
+import { TRANSCRIPT_READ_REASONS } from '../host/reportValues.ts';
 import { agentStatusFrame, listedAgent } from './agentStatus.ts';
+import { networkDiagnosis } from './networkDiagnosis.ts';
 import type { ServerReadReply } from './serverReadReply.ts';
 import { TRANSPORT_KINDS } from './sourceFailure.ts';
 import type { SealedFile } from '../daemon/sealedFiles.ts';
+
+const count = wholeNumber('count', 0);
 
 const crashReport = rpcObject({
   kind: oneOf('crash kind', ['uncaughtException', 'unhandledRejection']),
@@ -156,29 +161,29 @@ export const CoordinatorControlSchemas = {
     cause: rpcNullable(rpcString()),
     generation: rpcNumber(),
   }),
-  'dns-diagnosis': rpcObject({
-    cluster: rpcString(),
-    trigger: rpcString(),
-    diagnosis: rpcString(),
-    systemExact: rpcString(),
-    independentExact: rpcString(),
-    independentWildcard: rpcString(),
-    independentGeneral: rpcString(),
-  }),
+  'dns-diagnosis': networkDiagnosis,
   /** The side that answers the transcript reads of Bots in the box. */
   'transcript-source': rpcObject({ source: oneOf('transcript source', ['gateway', 'server']) }),
   'backend-observation': rpcObject({ observation: oneOf('backend observation', ['down', 'back']) }),
   'transcript-store-parity': rpcObject({
-    agentId: rpcString(),
-    gatewayEntries: rpcNumber(),
-    storeEntries: rpcNumber(),
-    matched: rpcNumber(),
-    mismatched: rpcNumber(),
-    missing: rpcNumber(),
-    extra: rpcNumber(),
-    staleTail: rpcNumber(),
-    readReason: rpcString(),
+    agentId,
+    gatewayEntries: count,
+    storeEntries: count,
+    matched: count,
+    mismatched: count,
+    missing: count,
+    extra: count,
+    staleTail: count,
+    readReason: oneOf('read reason', TRANSCRIPT_READ_REASONS),
     painted: rpcBoolean(),
+  }),
+  /** An entry stands in the transcript, and its text can't be had from wherever the backend keeps it. */
+  'tail-row-lost': rpcObject({
+    agentId,
+    generation: count,
+    seq: count,
+    bodySource: oneOf('body source', ['blob', 'listing']),
+    attempts: positiveInteger,
   }),
   /** The coordinator has given up keeping the local execution daemon running. */
   'daemon-give-up': rpcObject({

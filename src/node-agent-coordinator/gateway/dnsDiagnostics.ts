@@ -4,14 +4,15 @@ import { type Clock, elapsedMs, realClock } from '../../foundation/clock.ts';
 import { findErrorCodeToken } from '../../foundation/errors/errorCause.ts';
 import { errorClassOf } from '../../foundation/errors/errorText.ts';
 import { createDeadlinePolicy, type DeadlinePolicy } from '../../foundation/timing/deadline.ts';
-import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
+import { LOOKUP_RESULTS, type NetworkDiagnosis } from '../../contracts/coordinator/networkDiagnosis.ts';
+import { reconnectCause } from '../../contracts/host/telemetry/closedLists.ts';
 import { type CallReport, clusterOf } from './callReport.ts';
 
-type DnsReport = Omit<CoordinatorReport & { kind: 'dns-diagnosis' }, 'kind'>;
 type Lookups = Pick<
-  DnsReport,
+  NetworkDiagnosis,
   'systemExact' | 'independentExact' | 'independentWildcard' | 'independentGeneral'
 >;
+type LookupResult = NetworkDiagnosis['systemExact'];
 type Lookup = (hostname: string, signal: AbortSignal) => Promise<unknown>;
 
 export interface DnsDiagnosticsOptions {
@@ -21,7 +22,7 @@ export interface DnsDiagnosticsOptions {
   independentLookup?: Lookup;
   generalHostname?: string;
   createWildcardLabel?: () => string;
-  onDiagnostic(report: DnsReport): void;
+  onDiagnostic(report: NetworkDiagnosis): void;
 }
 
 const PROBE_INTERVAL_MS = 5 * 60_000;
@@ -72,7 +73,7 @@ export class GatewayDnsDiagnostics {
     try {
       onDiagnostic({
         cluster: names.cluster,
-        trigger,
+        trigger: reconnectCause(trigger),
         diagnosis: diagnoseDnsProbe(lookups),
         ...lookups,
       });
@@ -81,19 +82,20 @@ export class GatewayDnsDiagnostics {
     }
   }
 
-  async #classOf(lookup: Lookup, hostname: string): Promise<string> {
+  async #classOf(lookup: Lookup, hostname: string): Promise<LookupResult> {
     try {
       await this.#options.deadline.run((signal) => lookup(hostname, signal));
       return RESOLVED;
     } catch (error) {
-      return findErrorCodeToken(error) ?? errorClassOf(error);
+      const found = findErrorCodeToken(error) ?? errorClassOf(error);
+      return LOOKUP_RESULTS.find((known) => known === found) ?? 'other';
     }
   }
 }
 
 const RESOLVED = 'resolved';
 
-function diagnoseDnsProbe(lookups: Lookups): string {
+function diagnoseDnsProbe(lookups: Lookups): NetworkDiagnosis['diagnosis'] {
   const isResolved = (name: keyof Lookups) => lookups[name] === RESOLVED;
   if (isResolved('independentExact'))
     return isResolved('systemExact') ? 'resolved_before_probe' : 'system_path_failure';

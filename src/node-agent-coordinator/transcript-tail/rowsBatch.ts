@@ -27,6 +27,9 @@ export interface RowsBatches {
   settle(state: AgentState, signal: AbortSignal): Promise<void>;
 }
 
+/** After some quarter of a minute, the user misses the entry. It is still asked for. */
+const ATTEMPTS_OF_A_LOST_ROW = 5;
+
 export function createRowsBatches(work: TailWork, lifetime: AbortSignal): RowsBatches {
   const { states, queue, log, timing } = work;
 
@@ -67,6 +70,15 @@ export function createRowsBatches(work: TailWork, lifetime: AbortSignal): RowsBa
     const retry = state.bodyRetry;
     if (retry.timer || lifetime.aborted || !states.isCurrent(state)) return;
     const wait = timing.bodyRetry.schedule(++retry.attempts, lifetime);
+    if (retry.attempts === ATTEMPTS_OF_A_LOST_ROW)
+      for (const { row } of state.pendingBodies.values())
+        work.noteRowLost({
+          agentId: state.agentId,
+          generation: state.generation,
+          seq: Number(row.seq),
+          bodySource: row.blobHash ? 'blob' : 'listing',
+          attempts: retry.attempts,
+        });
     retry.timer = wait;
     wait.elapsed.then(
       () => {

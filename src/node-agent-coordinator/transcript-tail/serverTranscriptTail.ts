@@ -54,6 +54,7 @@ export function createServerTranscriptTail(
     serves: (agentId) => requires(agentId) || legacy.isServing(),
     requires,
     log,
+    noteRowLost: (row) => host.report({ kind: 'tail-row-lost', ...row }),
     timing,
   };
   const legacy = createLegacyRole({

@@ -1,3 +1,4 @@
+import type { CoordinatorReport } from '../../contracts/coordinator/control.ts';
 import type { KeyedTaskQueue } from '../../foundation/tasks/taskQueue.ts';
 import type { AgentState } from './agentState.ts';
 import type { AgentStates } from './agentStates.ts';
@@ -16,6 +17,7 @@ export interface TailWork {
   /** Whether only the backend has them. */
   requires(agentId: string): boolean;
   log(line: string): void;
+  noteRowLost(row: Omit<CoordinatorReport & { kind: 'tail-row-lost' }, 'kind'>): void;
   timing: TailTiming;
 }
 

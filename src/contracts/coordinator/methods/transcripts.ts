@@ -39,6 +39,9 @@ export interface OutlineRow {
   kind: 'human' | 'wake' | 'sent' | 'assistant';
   text: string;
   turn: number;
+  /** The person who wrote it, if that wasn't the Bot. */
+  submitter?: string;
+  wake?: { source: 'slack' | 'github' | 'linear' | 'stellun' | 'unknown'; url?: string };
 }
 
 export const transcriptMethods = {

@@ -10,7 +10,7 @@ const TRANSPORT_ERROR_CLASSES = [
 ] as const;
 
 /** Why an event stream went down: a cause with a name, or an error's class, alone or with its system code. */
-const RECONNECT_CAUSES = [
+export const RECONNECT_CAUSES = [
   'client-paused',
   'away-park',
   'present-park',
@@ -26,19 +26,6 @@ const RECONNECT_CAUSES = [
   ...TRANSPORT_ERROR_CLASSES.flatMap((errorClass) =>
     REPORTED_ERRNO_NAMES.map((errno) => `${errorClass}/${errno}` as const),
   ),
-] as const;
-
-export const BOUNDARY_ERROR_CLASSES = [
-  'Error',
-  'TypeError',
-  'RangeError',
-  'ReferenceError',
-  'SyntaxError',
-  'EvalError',
-  'URIError',
-  'AggregateError',
-  'TambInvariantViolation',
-  'other',
 ] as const;
 
 export const TRANSCRIPT_ROW_KINDS = [

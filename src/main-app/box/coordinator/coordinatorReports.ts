@@ -1,9 +1,14 @@
-import { boundedTelemetryToken as token, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
+import {
+  boundedTelemetryToken as token,
+  brandedOrInvalidId,
+  brandLiteralEnum,
+} from '../../../foundation/log/telemetryValues.ts';
 import type { CoordinatorReport } from '../../../contracts/coordinator/control.ts';
 import { skipRefusedSettingsWrite } from '../../../main-core/settings/unreadableSettings.ts';
 import type { TrackedDesktopSettingsStore } from '../../../main-core/settings/trackedSettingsStore.ts';
 import { BOX_DNS_DIAGNOSTIC_EVENT } from '../../../contracts/host/telemetry/events/box.ts';
 import { DESKTOP_LOCAL_EXEC_LIFECYCLE_EVENT } from '../../../contracts/host/telemetry/events/desktop.ts';
+import { TRANSCRIPT_TAIL_ROW_LOST_EVENT } from '../../../contracts/host/telemetry/events/transcripts.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
 import type { BackendObservation } from '../presence/backendReturn.ts';
 import {
@@ -51,6 +56,14 @@ export const createReportRouting = (deps: CoordinatorReportDeps) => {
         return sendRecord(telemetry, transcriptSourceRecord(report));
       case 'transcript-store-parity':
         return sendRecord(telemetry, transcriptParityRecord(report));
+      case 'tail-row-lost':
+        return telemetry.record(TRANSCRIPT_TAIL_ROW_LOST_EVENT, 'warn', {
+          agent_id: brandedOrInvalidId(report.agentId),
+          generation: report.generation,
+          seq: report.seq,
+          body_source: token(report.bodySource),
+          attempts: report.attempts,
+        });
       case 'dns-diagnosis':
         return telemetry.record(BOX_DNS_DIAGNOSTIC_EVENT, 'warn', {
           cluster: token(report.cluster),

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react';
-import { BOUNDARY_ERROR_CLASSES } from '../../../contracts/host/telemetry/closedLists.ts';
+import { boundaryErrorClassOf } from '../../../contracts/host/telemetry/boundaryErrorClasses.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { KitErrorBoundary } from '../../platform/app-kit/failure/KitErrorBoundary.tsx';
@@ -46,11 +46,13 @@ function GuardedDiagram({ code, fallback, importTrelk = importEngine }: DiagramV
       ),
     [code, fontFamily, importTrelk, reportDiagramRendered],
   );
-  const reportThrown = (error: unknown) => {
-    const errorClass =
-      BOUNDARY_ERROR_CLASSES.find((name) => error instanceof Error && error.name === name) ?? 'other';
-    reportDiagramRendered({ outcome: 'threw', engine, diagramType: 'other', errorClass });
-  };
+  const reportThrown = (error: unknown) =>
+    reportDiagramRendered({
+      outcome: 'threw',
+      engine,
+      diagramType: 'other',
+      errorClass: boundaryErrorClassOf(error),
+    });
   return (
     <KitErrorBoundary
       boundary="trelk"

@@ -9,7 +9,7 @@ import {
   DIAGRAM_FALLBACKS,
   DIAGRAM_TYPES,
 } from '../../reportValues.ts';
-import { BOUNDARY_ERROR_CLASSES } from '../closedLists.ts';
+import { BOUNDARY_ERROR_CLASSES } from '../boundaryErrorClasses.ts';
 import { report, variants } from '../reportShape.ts';
 import { atLeast0, member, optional } from '../rules.ts';
 

@@ -4,6 +4,7 @@ import {
   JOURNAL_PHASES,
   JOURNAL_RESTORE_OUTCOMES,
   RESYNC_OUTCOMES,
+  TRANSCRIPT_READ_REASONS,
 } from '../../reportValues.ts';
 import { report, variants } from '../reportShape.ts';
 import { agentId, atLeast0, flag, member } from '../rules.ts';
@@ -23,7 +24,7 @@ export const ENTRY_KINDS = [
 /** How the server's transcript of a Bot compares with the one on its box. */
 const transcriptParityReport = report({
   agentId,
-  readReason: member(['open', 'reread', 'reconnect']),
+  readReason: member(TRANSCRIPT_READ_REASONS),
   painted: flag,
   gatewayEntries: atLeast0,
   storeEntries: atLeast0,

@@ -5,7 +5,7 @@ import {
 } from '../../../../../foundation/model/bots/botToolNames.ts';
 import { isKeyOf } from '../../../../../foundation/validate/records.ts';
 import { CLIENT_RESTORE_OUTCOMES, CLIENT_RESTORE_STAGES, PAGE_BOUNDARIES } from '../../../reportValues.ts';
-import { BOUNDARY_ERROR_CLASSES } from '../../closedLists.ts';
+import { BOUNDARY_ERROR_CLASSES } from '../../boundaryErrorClasses.ts';
 import { report, variants } from '../../reportShape.ts';
 import { absent, atLeast0, codeToken, member, optional, positive } from '../../rules.ts';
 
