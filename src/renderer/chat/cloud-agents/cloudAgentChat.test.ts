@@ -99,7 +99,7 @@ test('both conversations join without saying anything twice', () => {
     turn(1, 'human', 'Faster?'),
     turn(1, 'assistant', 'Thinking aloud'),
     turn(1, 'sent', 'Done'),
-    turn(2, 'wake', 'Review on https://github.com/a/b/pull/1'),
+    { ...turn(2, 'wake', 'Review'), wake: { source: 'github' as const } },
     turn(2, 'assistant', 'Fixed the review'),
   ];
   const rows = buildAgentExchangeRows(base, run!, turns);
@@ -115,6 +115,8 @@ test('both conversations join without saying anything twice', () => {
   const answer = { ...spoken(run, 'Merged'), timestampMs: 7 };
   const woken = [turn(0, 'wake', 'Merged on GitHub'), turn(0, 'sent', 'Merged')];
   expect(buildAgentExchangeRows([answer], run!, woken)[0]?.cloudAgentWake?.atMs).toBe(7);
+  const byAda = { ...turn(0, 'human', 'Mind the tests'), submitter: 'Ada' };
+  expect(buildAgentExchangeRows([], run!, [byAda])[0]?.author).toMatchObject({ kind: 'user', name: 'Ada' });
   const sent = buildAgentExchangeRows(base, run!, turns, { onlySent: true });
   expect(linesOf(sent)).toEqual(['bot Tidy up', 'bot Faster?', 'run Done', 'bot Thanks']);
 });

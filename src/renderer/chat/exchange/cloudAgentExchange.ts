@@ -1,7 +1,6 @@
 import type { EntryOfKind, SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import type { CloudAgentArtifact } from '../../../contracts/coordinator/cloudAgents.ts';
 import type { OutlineRow } from '../../../contracts/coordinator/methods/transcripts.ts';
-import { addressesInText } from '../../../foundation/model/links/addressesInText.ts';
 import { entryTextOf } from '../rows/entryTraits.ts';
 
 type Wake = NonNullable<EntryOfKind<'send-message'>['cloudAgentWake']>;
@@ -12,19 +11,7 @@ export interface ExchangePeer {
   kind: string;
 }
 
-const sources: readonly (readonly [host: RegExp, source: Wake['source']])[] = [
-  [/(^|\.)slack\.com$/, 'slack'],
-  [/(^|\.)github\.com$/, 'github'],
-  [/(^|\.)linear\.app$/, 'linear'],
-  [/(^|\.)stellun\./, 'stellun'],
-];
-
-/** What woke a run is known by the first link of the words that it was woken with. */
-function wakeOf(text: string): Wake {
-  const url = URL.parse(addressesInText(text)[0] ?? '');
-  const source = url && sources.find(([host]) => host.test(url.hostname))?.[1];
-  return url ? { source: source ?? 'unknown', url: url.href } : { source: 'unknown' };
-}
+const personNamed = (name: string) => ({ kind: 'user', id: `submitter:${name}`, name });
 
 const sameText = (one: string | null, other: string) => one?.trim() === other.trim();
 
@@ -56,14 +43,14 @@ export function buildAgentExchangeRows(
   let wake: { turn: number; facts: Wake } | null = null;
   for (const turn of turns) {
     if (turn.kind === 'wake') {
-      wake = { turn: turn.turn, facts: wakeOf(turn.text) };
+      wake = { turn: turn.turn, facts: turn.wake ?? { source: 'unknown' } };
       continue;
     }
     if (turn.kind === 'human') {
       const match = left.findIndex(
         (entry) => entry.author?.id !== peer.id && sameText(entryTextOf(entry), turn.text),
       );
-      if (match < 0) rows.push(rowOf(turn, bot));
+      if (match < 0) rows.push(rowOf(turn, turn.submitter ? personNamed(turn.submitter) : bot));
       else rows.push(...left.splice(0, match + 1));
       continue;
     }

@@ -1,4 +1,5 @@
 import type { OutlineRow } from '../../../../contracts/coordinator/methods/transcripts.ts';
+import { addressesInText } from '../../../../foundation/model/links/addressesInText.ts';
 import {
   type ConversationMessage,
   ConversationMessage_MessageType as MessageType,
@@ -14,8 +15,29 @@ export function buildConversationOutline(messages: readonly ConversationMessage[
     const kind = kindOf(message);
     if (kind === 'human' || kind === 'wake') turn += 1;
     if (!kind || (kind !== 'wake' && message.text.trim() === '')) return [];
-    return { id: message.bubbleId, kind, text: message.text, turn: Math.max(0, turn) };
+    return {
+      id: message.bubbleId,
+      kind,
+      text: message.text,
+      turn: Math.max(0, turn),
+      ...(kind === 'human' && message.submitter && { submitter: message.submitter }),
+      ...(kind === 'wake' && { wake: wakeOf(message.text) }),
+    };
   });
+}
+
+const WAKE_SOURCES = [
+  [/(^|\.)slack\.com$/, 'slack'],
+  [/(^|\.)github\.com$/, 'github'],
+  [/(^|\.)linear\.app$/, 'linear'],
+  [/(^|\.)stellun\./, 'stellun'],
+] as const;
+
+/** What woke a run is known by the first link of the words that it was woken with. */
+function wakeOf(text: string): NonNullable<OutlineRow['wake']> {
+  const url = URL.parse(addressesInText(text)[0] ?? '');
+  const source = url && WAKE_SOURCES.find(([host]) => host.test(url.hostname))?.[1];
+  return url ? { source: source ?? 'unknown', url: url.href } : { source: 'unknown' };
 }
 
 function kindOf(message: ConversationMessage): OutlineRow['kind'] | null {
