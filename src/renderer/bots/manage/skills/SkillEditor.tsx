@@ -4,13 +4,13 @@ import {
   skillBodyOf,
   withSkillBody,
 } from '../../../../foundation/model/bots/skillFrontMatter.ts';
-import { skillKeyOf } from '../../../../foundation/model/bots/skillNames.ts';
+import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
 import { useSingleFlightSave } from '../../../client/actions/useSingleFlightSave.ts';
 import { UnsavedContext } from '../../../client/notices/unsavedGuard.ts';
 import { KitDialogAction } from '../../../platform/app-kit/dialog/actions.tsx';
 import { KitField } from '../../../platform/app-kit/fields/KitField.tsx';
 import { KitInput } from '../../../platform/app-kit/fields/KitInput.tsx';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
 import { SheetStep } from './sheetParts.tsx';
 import type { SkillDraft } from './slotEntries.ts';
@@ -35,7 +35,7 @@ export function SkillEditor<T extends SkillDraft | null>({
 }: SkillEditorProps<T>) {
   // What others change meanwhile must not slip under what is typed.
   const [skill] = useState(current);
-  const say = useTranslate();
+  const { say, locale } = useTexts();
   const saving = useSingleFlightSave();
   const [initial] = useState({ name: '', description: '', ...skill, body: skillBodyOf(skill?.body ?? '') });
   const [typed, setTyped] = useState(initial);
@@ -53,7 +53,9 @@ export function SkillEditor<T extends SkillDraft | null>({
       setTyped({ ...typed, [key]: value }),
   });
   async function submit() {
-    const name = typed.name === initial.name ? typed.name : typed.name.trim();
+    // Whoever writes a name as it is shown gives it no new one.
+    const isSameName = skillTitleOf(typed.name, locale) === skillTitleOf(initial.name, locale);
+    const name = isSameName ? initial.name : typed.name.trim();
     const body = setSkillFrontMatterName(name, withSkillBody(skill?.body ?? '', typed.body));
     const draft = { name, description: typed.description.trim(), body };
     if (!(await saving.run(() => save(draft, skill), say(text.saveFailed)))) return;
