@@ -1,5 +1,6 @@
 import type { Life } from '../desktop-runtime/contract/life.ts';
 import type { Clock } from '../foundation/clock.ts';
+import { createDelayPolicy } from '../foundation/timing/delay.ts';
 
 /** Knows the pages' calls that are running, so that a quit doesn't cut them off half-way. */
 export interface MainTasks {
@@ -14,7 +15,9 @@ export function createMainTasks(life: Pick<Life, 'onQuitBegan'>, clock: Clock): 
 
   const settle = () =>
     new Promise<void>((resolve) => {
-      const limit = clock.schedule(LONGEST_WAIT_MS, resolve);
+      const limit = createDelayPolicy({ name: 'tamb-main-tasks', delayMs: LONGEST_WAIT_MS, clock }).arm(
+        resolve,
+      );
       void Promise.allSettled(running).then(() => {
         limit.dispose();
         resolve();

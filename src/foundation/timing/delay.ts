@@ -1,10 +1,10 @@
-import { type Clock, type Handle, realClock } from '../clock.ts';
+import { type Clock, type Handle, realClock, type ScheduleOptions } from '../clock.ts';
 import { requireDuration, requirePolicyName } from './parameters.ts';
 
-export interface DelayParameters {
+export interface DelayParameters extends ScheduleOptions {
   name: string;
   delayMs: number;
-  clock?: Clock;
+  clock?: Pick<Clock, 'schedule'>;
 }
 
 export interface DelayPolicy {
@@ -13,8 +13,13 @@ export interface DelayPolicy {
   arm(callback: () => void): Handle;
 }
 
-export function createDelayPolicy({ name, delayMs, clock = realClock }: DelayParameters): DelayPolicy {
+export function createDelayPolicy({
+  name,
+  delayMs,
+  clock = realClock,
+  ...options
+}: DelayParameters): DelayPolicy {
   requirePolicyName(name);
   requireDuration('delayMs', delayMs);
-  return { name, arm: (callback) => clock.schedule(delayMs, callback) };
+  return { name, arm: (callback) => clock.schedule(delayMs, callback, options) };
 }

@@ -1,5 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 
 /** A page that hangs must not keep its window open, or the app alive. */
 const LONGEST_WAIT_MS = 3_000;
@@ -21,7 +22,9 @@ export function createLastWrites<Window extends { destroy(): void }>(deps: LastW
     if (running) return running.promise;
     const answer = Promise.withResolvers<void>();
     awaited.set(window, answer);
-    const limit = clock.schedule(LONGEST_WAIT_MS, answer.resolve);
+    const limit = createDelayPolicy({ name: 'tamb-last-writes', delayMs: LONGEST_WAIT_MS, clock }).arm(
+      answer.resolve,
+    );
     const stopWatching = whenPageEnds(window, answer.resolve);
     tellPage(window);
     await answer.promise;

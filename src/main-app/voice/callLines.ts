@@ -3,6 +3,7 @@ import type { Page } from '../../desktop-runtime/contract/pages.ts';
 import type { Clock, Handle } from '../../foundation/clock.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { isDialableLine } from '../../foundation/voice-call/realtimeWire.ts';
 import type { TrustedPages } from '../../main-core/windows/trustedPages.ts';
 import { whenPageLeaves } from '../main-edge/whenPageLeaves.ts';
@@ -80,7 +81,11 @@ export function createCallLines(deps: {
       const held = linesOf(page);
       const close = deps.gate.lease(address);
       endDialing(held);
-      const expiry = deps.clock.schedule(LONGEST_DIALING_MS, () => {
+      const expiry = createDelayPolicy({
+        name: 'call-dialing',
+        delayMs: LONGEST_DIALING_MS,
+        clock: deps.clock,
+      }).arm(() => {
         if (held.live) settle(held, held.live.callId);
         else endOf(page);
       });

@@ -1,4 +1,5 @@
 import { type Clock, realClock } from '../../foundation/clock.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { type StartupLeg, type StartupTimes, startupTimelineFields } from './timelineLegs.ts';
 
 export interface StartupTimeline {
@@ -53,7 +54,7 @@ export function createStartupTimeline({
     noteReady() {
       times.serviceDoneAt ??= now();
       if (isWindowUp()) settle();
-      else clock.schedule(LONGEST_WAIT_MS, settle);
+      else createDelayPolicy({ name: 'tamb-startup-timeline', delayMs: LONGEST_WAIT_MS, clock }).arm(settle);
     },
     noteWindow(event) {
       times[event] ??= now();

@@ -1,4 +1,5 @@
 import { type Clock, type Handle, realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { JsonValue } from '../../../foundation/validate/json.ts';
 
 /** A user has come upon something that was decided for them. */
@@ -43,7 +44,9 @@ export function createExposureLog(
       if (!send || seen.has(key)) return;
       seen.add(key);
       waiting.push({ ...exposure, atMs: clock.now() });
-      timer ??= clock.schedule(FLUSH_MS, () => void flush());
+      timer ??= createDelayPolicy({ name: 'experiment-exposures', delayMs: FLUSH_MS, clock }).arm(
+        () => void flush(),
+      );
     },
     flush,
   };

@@ -1,6 +1,7 @@
 import type { Ports } from '../../../desktop-runtime/contract/ports.ts';
 import type { Port } from '../../../foundation/ports/port.ts';
 import type { Clock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { type CoordinatorBootstrap, RENDERER_PORT_MARKER } from '../../../contracts/coordinator/bootstrap.ts';
 import type { ControlExecutors, CoordinatorReport } from '../../../contracts/coordinator/control.ts';
 import { openControlSession } from './controlSession.ts';
@@ -65,10 +66,12 @@ export function launchCoordinator(launch: CoordinatorLaunch): CoordinatorHost {
       if (state !== 'running') return;
       state = 'disposed';
       session.dispose();
-      const deadline = clock.schedule(SETTLE_TIMEOUT_MS, () => {
-        launch.onExitTimeout(SETTLE_TIMEOUT_MS);
-        session.handlePortClosed();
-      });
+      const deadline = createDelayPolicy({ name: 'coordinator-exit', delayMs: SETTLE_TIMEOUT_MS, clock }).arm(
+        () => {
+          launch.onExitTimeout(SETTLE_TIMEOUT_MS);
+          session.handlePortClosed();
+        },
+      );
       void session.settled.then(() => {
         deadline.dispose();
         if (state !== 'exited') service.stop();

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 
 export type BackendObservation = 'down' | 'back';
@@ -44,7 +45,7 @@ export function createBackendReturn({
       const delayMs = lastAnnouncedAt === null ? 0 : spacingMs - (clock.monotonicNow() - lastAnnouncedAt);
       if (delayMs <= 0) return announce();
       isScheduled = true;
-      timer.arm(clock.schedule(delayMs, announce));
+      timer.arm(createDelayPolicy({ name: 'backend-return', delayMs, clock }).arm(announce));
     },
     dispose: () => void timer.dispose(),
   };

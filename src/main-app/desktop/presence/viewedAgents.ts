@@ -2,6 +2,7 @@ import type { Page } from '../../../desktop-runtime/contract/pages.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot, type TimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ClientPresence, PresenceReport } from './clientPresence.ts';
 
@@ -94,7 +95,8 @@ export function createViewedAgents({
 
     const tell = async () => {
       const report = (view.unheard ??= viewing);
-      const renewIn = (delayMs: number) => renewal.arm(clock.schedule(delayMs, view.renew));
+      const renewIn = (delayMs: number) =>
+        renewal.arm(createDelayPolicy({ name: 'viewed-agent-renewal', delayMs, clock }).arm(view.renew));
       try {
         const { presenceTtlMs } = await presence.report(report);
         view.unheard = null;

@@ -1,5 +1,6 @@
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { invariant } from '../../../foundation/errors/invariant.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { FacePose } from './trayImages.ts';
 
 export type Glance = 'glance-left' | 'glance-right' | 'glance-up';
@@ -119,7 +120,7 @@ export function playFace<Image>({ frames, show, random, clock }: FacePlayer<Imag
     const { frame, holdMs } = steps.shift()!;
     if (frame !== shown) show(frames[frame]!);
     shown = frame;
-    timer = clock.schedule(holdMs, next);
+    timer = createDelayPolicy({ name: 'tamb-tray-face', delayMs: holdMs, clock }).arm(next);
   };
   next();
   return () => timer?.dispose();

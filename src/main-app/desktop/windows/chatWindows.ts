@@ -1,5 +1,6 @@
 import type { AppWindow } from '../../../desktop-runtime/contract/windows.ts';
 import { createListeners, type Stop } from '../../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import type { DesktopIdleMonitor } from '../presence/idleMonitor.ts';
@@ -49,11 +50,13 @@ export function createChatWindows(
   const refused = createTimerSlot();
   const insist = (agentId: string, wanted: AppWindow | null, times: number) =>
     refused.arm(
-      core.clock.schedule(REFUSED.againMs, () => {
-        refused.fired();
-        if (times === 0 || wanted?.state.isFocused) return;
-        insist(agentId, popouts.focusWindowFor(agentId), times - 1);
-      }),
+      createDelayPolicy({ name: 'tamb-refused-focus', delayMs: REFUSED.againMs, clock: core.clock }).arm(
+        () => {
+          refused.fired();
+          if (times === 0 || wanted?.state.isFocused) return;
+          insist(agentId, popouts.focusWindowFor(agentId), times - 1);
+        },
+      ),
     );
 
   return {

@@ -11,6 +11,7 @@ import { isTeamId, parseTeamId } from '../../../../foundation/model/accounts/tea
 import { createListeners } from '../../../../foundation/ports/listeners.ts';
 import { createTaskQueue } from '../../../../foundation/tasks/taskQueue.ts';
 import { createDeadlinePolicy } from '../../../../foundation/timing/deadline.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 import type { SecretStorage } from '../../../../main-core/secrets/secretStorage.ts';
 import {
@@ -134,7 +135,11 @@ export function createQuavIdentitySession(options: QuavIdentitySessionOptions): 
     const backoffMs = Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures++);
     isRetryScheduled = true;
     retry.arm(
-      clock.schedule(leftMs > 0 ? Math.min(backoffMs, leftMs) : backoffMs, () => {
+      createDelayPolicy({
+        name: 'quav-identity-refresh',
+        delayMs: leftMs > 0 ? Math.min(backoffMs, leftMs) : backoffMs,
+        clock,
+      }).arm(() => {
         retry.fired();
         isRetryScheduled = false;
         // Whatever comes of it was reported where it happened.

@@ -1,5 +1,6 @@
 import type { EgressTunnelStatus } from '../../../../contracts/host/boxState.ts';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import type { PrivateRefusal } from '../destinations/destination.ts';
 import type { TunnelEvent } from '../tunnelTelemetry.ts';
 
@@ -41,7 +42,11 @@ export function createTrafficTally(deps: {
       const key = `${refusal}:${addressClass}`;
       const count = (pendingRefusalReports.get(key)?.count ?? 0) + 1;
       pendingRefusalReports.set(key, { refusal, addressClass, count });
-      scheduledFlush ??= deps.clock.schedule(REPORT_DELAY_MS, flush);
+      scheduledFlush ??= createDelayPolicy({
+        name: 'egress-traffic-report',
+        delayMs: REPORT_DELAY_MS,
+        clock: deps.clock,
+      }).arm(flush);
 
       const name = host.toLowerCase();
       if (refusal === 'policy_pending' || refusedPrivateHosts.has(name)) return;

@@ -5,6 +5,7 @@ import {
 } from '../../../../contracts/host/egressTunnelWire.ts';
 import { type Clock, realClock } from '../../../../foundation/clock.ts';
 import type { ConnectAgent } from '../../../../foundation/network/socketAgent.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import type { BoxConnection } from '../tunnelUrl.ts';
 import { openTunnelSocket } from './tunnelSocket.ts';
 
@@ -20,7 +21,9 @@ export function releaseEgressTunnel(
 ): Promise<ReleaseOutcome> {
   return new Promise((resolve) => {
     const socket = openTunnelSocket(connection, { mode: 'if-free', isRelease: true, clientId, connectAgent });
-    const deadline = clock.schedule(RELEASE_DEADLINE_MS, () => end('failed'));
+    const deadline = createDelayPolicy({ name: 'egress-release', delayMs: RELEASE_DEADLINE_MS, clock }).arm(
+      () => end('failed'),
+    );
     const end = (outcome: ReleaseOutcome) => {
       deadline.dispose();
       resolve(outcome);

@@ -5,6 +5,7 @@ import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { encodeTunnelFrame, type TunnelFrame } from '../../../../contracts/host/egressTunnelWire.ts';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createTimerSlot, type TimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 import type { EgressDecision } from '../destinations/destination.ts';
 
@@ -77,7 +78,7 @@ export function createTunnelStreams(link: WebSocket, deps: StreamDeps): TunnelSt
     send(reason ? { kind: 'refused', streamId: stream.id, reason } : { kind: 'close', streamId: stream.id });
   };
   const endAfter = (stream: Stream, delayMs: number, reason: string) =>
-    clock.schedule(delayMs, () => end(stream, reason));
+    createDelayPolicy({ name: 'egress-stream-end', delayMs, clock }).arm(() => end(stream, reason));
   const linger = (stream: Stream) => stream.deadline.arm(endAfter(stream, LINGER_MS, 'timeout'));
 
   const passOn = (stream: Stream, socket: Socket, payload: Uint8Array) =>

@@ -3,6 +3,7 @@ import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import type { TambErrorRecord } from '../../../../foundation/errors/tambError.ts';
 import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
 import type { SlackThreadRef } from '../../../../foundation/model/connectors/slackThread.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 /** What the backend says once it has the sign-in. */
 export interface Completion {
@@ -68,7 +69,9 @@ export function createPendingSignIns(clock: Clock, onDropped: () => void): Pendi
       all.get(stateId)?.expiry.dispose();
       all.set(stateId, {
         signIn: { ...signIn, isCompleting: false, hasSteppedUp: false },
-        expiry: clock.schedule(signIn.lifetimeMs, () => drop(stateId)),
+        expiry: createDelayPolicy({ name: 'loopback-sign-in', delayMs: signIn.lifetimeMs, clock }).arm(() =>
+          drop(stateId),
+        ),
       });
     },
     drop,
