@@ -1,6 +1,7 @@
 import { COORDINATOR_LEGS_DEMAND } from '../../contracts/coordinator/methodTable.ts';
 import type { CallOptions } from '../../foundation/edge/portSession.ts';
 import type { Clock } from '../../foundation/clock.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { HostControl } from '../hostControl.ts';
 import type { ResolveConnection } from './connection.ts';
 import { isAsleepFailure } from './failures.ts';
@@ -28,7 +29,11 @@ export function noticingSlowWakes(
 ): ResolveConnection {
   return async (...wanted) => {
     if (COORDINATOR_LEGS_DEMAND[wanted[0]] !== 'person') return resolve(...wanted);
-    const timer = deps.clock.schedule(SLOW_RESOLVE_MS, deps.onWaking);
+    const timer = createDelayPolicy({
+      name: 'gateway-slow-resolve',
+      delayMs: SLOW_RESOLVE_MS,
+      clock: deps.clock,
+    }).arm(deps.onWaking);
     try {
       return await resolve(...wanted);
     } finally {

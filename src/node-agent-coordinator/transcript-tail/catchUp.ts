@@ -1,5 +1,6 @@
 import type { Handle } from '../../foundation/clock.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { createTimerSlot, type TimerSlot } from '../../foundation/timing/timerSlot.ts';
 import type { AgentState } from './agentState.ts';
 import { catchUpWithRows } from './catchUpRows.ts';
@@ -62,7 +63,7 @@ export function createCatchUp(work: TailWork, batches: RowsBatches): CatchUp {
 
   const arm = (join: Join, delayMs: number) =>
     join.timer.arm(
-      clock.schedule(delayMs, () => {
+      createDelayPolicy({ name: 'transcript-catch-up', delayMs, clock }).arm(() => {
         join.timer.fired();
         void tick(join);
       }),

@@ -1,5 +1,6 @@
 import { elapsedMs, type Handle } from '../../foundation/clock.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { OrvoBotTranscriptWatchFrame } from '../../proto/duzaziru/v1/transcripts_pb.js';
 import type { ConnectedWatch } from '../routing/ports.ts';
 import type { AgentState } from './agentState.ts';
@@ -193,7 +194,9 @@ export function createWatchAttempts(deps: WatchAttemptDeps): WatchAttempts {
       if (!open || open.replacement) return;
       const { end, openedAt } = open;
       const delayMs = Math.max(0, YOUNGEST_REPLACED_STREAM_MS - elapsedMs(openedAt, clock.monotonicNow()));
-      open.replacement = clock.schedule(delayMs, () => end.abort(new PlannedStop('clean')));
+      open.replacement = createDelayPolicy({ name: 'transcript-watch-replacement', delayMs, clock }).arm(() =>
+        end.abort(new PlannedStop('clean')),
+      );
     },
     isConnected: () => open?.isConnected ?? false,
   };
