@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { botLabel } from '../../../foundation/model/bots/agentDisplayName.ts';
 import { useSteadyOrder } from '../../../foundation/page/useSteadyOrder.ts';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
@@ -23,6 +24,9 @@ interface BotPickerProps {
   onDone(): void;
 }
 
+/** Reaches beyond the place of a picture of 16 px, up to the chip's edge. */
+const fillingChip: CSSProperties = { display: 'block', margin: '-4px 0 -4px -8px' };
+
 export function BotPicker({
   target: { bots, bot, isGone, onPickBot },
   appearance = 'inline',
@@ -38,7 +42,15 @@ export function BotPicker({
       shape="pill"
       placement="top-start"
       placeholder={texts.say(text.pickBot)}
-      leading={isGone ? undefined : <AgentAvatar agent={bot} fillPx={appearance === 'chip' ? 24 : 16} />}
+      leading={
+        isGone ? undefined : appearance === 'chip' ? (
+          <span style={fillingChip}>
+            <AgentAvatar agent={bot} fillPx={24} />
+          </span>
+        ) : (
+          <AgentAvatar agent={bot} fillPx={16} />
+        )
+      }
       options={useSteadyOrder(bots, 'id').map((one) => ({
         value: one.id,
         label: botLabel(one, texts),

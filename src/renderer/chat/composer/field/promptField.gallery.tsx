@@ -3,13 +3,14 @@ import { createCell } from '../../../../foundation/resources/cell.ts';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { Row, Rows } from '../../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../../platform/gallery/gallerySection.ts';
+import { MessageInputFrame } from '../MessageInputFrame.tsx';
 import type { EditorSurface } from '../editor/editorOptions.ts';
 import { PromptField } from './PromptField.tsx';
 
 function Field({ surface, prompt }: { surface: EditorSurface; prompt: string }) {
   const [text] = useState(() => createCell<PromptContent>({ prompt }));
   return (
-    <div style={{ width: 280 }}>
+    <MessageInputFrame style={{ width: 320 }}>
       <PromptField
         {...{ surface, text }}
         slotKey={surface}
@@ -19,7 +20,7 @@ function Field({ surface, prompt }: { surface: EditorSurface; prompt: string }) 
         leavesInitialFocus
         onHandle={() => {}}
       />
-    </div>
+    </MessageInputFrame>
   );
 }
 
