@@ -15,7 +15,7 @@ function twoRequests(knownIds: string[] | null) {
   const bot = createCell<Pick<AgentRow, 'isRunning' | 'lastTurnSettlement' | 'workingTaskSessionIds'>>({
     isRunning: true,
   });
-  const resolutions = createListeners<[SendResolution]>();
+  const resolutions = createListeners<[Pick<SendResolution, 'nonce' | 'outcome'>]>();
   const undelivered = createListeners<[string]>();
   const store = createTaskSubmissions({
     ...known,

@@ -148,8 +148,14 @@ export async function refuse(outbox: Outbox, send: OpenSend, error: ClientError)
   const { agentId } = record.input;
   const fate = fateOf(send, failureCode);
   send.caller = null;
-  reportQueuedEnding(outbox, send, endingOfRefusal(failureCode));
-  outbox.onResolved({ nonce: record.nonce, outcome: 'failed' });
+  const ending = endingOfRefusal(failureCode);
+  reportQueuedEnding(outbox, send, ending);
+  outbox.onResolved({
+    nonce: record.nonce,
+    outcome: 'failed',
+    failure: error.failure,
+    registryCode: ending.cause,
+  });
   if (failureCode === failureCodes.agentWithoutAccess) outbox.onNoAccess(agentId);
   let returned: ReturnedPrompt | null = null;
   try {

@@ -1,6 +1,7 @@
 import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { normalizeSessionId } from '../../../foundation/model/bots/sessionIds.ts';
+import type { ClientFailure } from '../../../foundation/resources/clientFailure.ts';
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import type { TaskQueue } from '../../../foundation/tasks/taskQueue.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
@@ -61,10 +62,9 @@ export interface SendRefusal {
   returned: ReturnedPrompt | null;
 }
 
-export interface SendResolution {
-  nonce: string;
-  outcome: 'accepted' | 'failed' | 'deleted';
-}
+export type SendResolution =
+  | { nonce: string; outcome: 'accepted' | 'deleted' }
+  | { nonce: string; outcome: 'failed'; failure: ClientFailure; registryCode: string };
 
 export type RestoreResolution = Omit<
   Extract<ArgsOf<'reportReconciliation'>, { kind: 'send_journal_restore' }>,

@@ -16,7 +16,7 @@ export const queuedEndings = {
 
 type QueuedEnding = (typeof queuedEndings)[keyof typeof queuedEndings];
 
-export function endingOfRefusal(failureCode: string): QueuedEnding {
+export function endingOfRefusal(failureCode: string): QueuedEnding & { outcome: 'flush_failed' } {
   if (failureCode === failureCodes.nonceMismatch) return queuedEndings.nonceMismatch;
   const isOfOurSide = failureCode === failureCodes.unavailable || failureCode.startsWith('send/attachment-');
   return isOfOurSide ? queuedEndings.capabilityUnavailable : queuedEndings.hostRejected;

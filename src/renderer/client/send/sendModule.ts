@@ -19,7 +19,7 @@ import { createSendJournal, type SendJournal } from './sendJournal.ts';
 export interface SendMembers extends SendMeasures {
   sendJournal: SendJournal;
   /** How each send has ended, also long after its sender stopped waiting. */
-  onSendResolved(listener: (resolved: SendResolution) => void): () => void;
+  onSendResolved(listener: (resolved: Pick<SendResolution, 'nonce' | 'outcome'>) => void): () => void;
   onSendUndelivered(listener: (nonce: string) => void): () => void;
   /** Files of a chat have gone to the Bot's store, or to the user's own. */
   onChatFilesStored(listener: (chat: Pick<SendKey, 'agentId' | 'sessionId'>) => void): () => void;

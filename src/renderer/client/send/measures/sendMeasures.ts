@@ -1,4 +1,5 @@
 import type { Clock } from '../../../../foundation/clock.ts';
+import type { ClientFailure } from '../../../../foundation/resources/clientFailure.ts';
 import { combineLifecycles } from '../../lifecycle.ts';
 import type { RootPorts } from '../../rootPorts.ts';
 import type { Reports } from '../../telemetry/reports.ts';
@@ -30,6 +31,16 @@ function endingOfTurn(outcome: string): TurnEnding {
   return { outcome: 'success', userAction: 'none', settleBasis: 'host' };
 }
 
+/** Codes are such as `send/too-long`: the part of the app before what went wrong. */
+const errorOf = ({ code, retry }: ClientFailure) => ({
+  errorCode: code.replaceAll(/[^\w.-]/g, '.').slice(0, 64),
+  errorDomain: code
+    .split('/', 1)[0]!
+    .replaceAll(/[^\w.-]/g, '.')
+    .slice(0, 64),
+  errorRetryable: retry !== null,
+});
+
 export function createSendMeasures(deps: SendMeasuresDeps) {
   const sendAck = createSendAckMeasure(deps);
   const sendLatency = createSendLatencyMeasure(deps);
@@ -37,18 +48,21 @@ export function createSendMeasures(deps: SendMeasuresDeps) {
   const renderStream = createRenderStreamMeasure(deps);
   const measures: SendMeasures = { sendAck, sendLatency, turnOutcome, renderStream };
 
-  const onResolved: SendJournalOptions['onResolved'] = ({ nonce, outcome }) => {
-    if (outcome === 'accepted') {
+  const onResolved: SendJournalOptions['onResolved'] = (resolved) => {
+    const { nonce } = resolved;
+    if (resolved.outcome === 'accepted') {
       sendLatency.end(nonce);
       return sendAck.end(nonce, 'ok');
     }
     sendLatency.cancel(nonce);
     renderStream.cancel(nonce);
-    if (outcome === 'failed') {
+    if (resolved.outcome === 'failed') {
       sendAck.end(nonce, 'failed');
       turnOutcome.end(nonce, {
         outcome: 'error',
         errorType: 'send',
+        ...errorOf(resolved.failure),
+        registryCode: resolved.registryCode,
         userAction: 'none',
         settleBasis: 'client',
       });

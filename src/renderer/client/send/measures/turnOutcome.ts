@@ -4,7 +4,14 @@ import { createOpenMeasures, factsOf, type MeasuredSend, msSinceEnter } from './
 
 export type TurnEnding = Pick<
   Parameters<Reports['reportTurnClientOutcome']>[0],
-  'outcome' | 'errorType' | 'userAction' | 'settleBasis'
+  | 'outcome'
+  | 'errorType'
+  | 'errorCode'
+  | 'registryCode'
+  | 'errorDomain'
+  | 'errorRetryable'
+  | 'userAction'
+  | 'settleBasis'
 >;
 
 /** Measures the time from Enter to the end of the turn that the send began. */
