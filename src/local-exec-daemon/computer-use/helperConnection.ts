@@ -4,11 +4,17 @@ import { type ChildProcessByStdio, spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
 import { onAbort } from '../../foundation/timing/abort.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { MINUTE_MS } from '../../foundation/timing/durations.ts';
 import { parseJsonOrUndefined } from '../../foundation/validate/json.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 
 export const HELPER_LIMIT_MINUTES = 2;
+const helperLimit = createDelayPolicy({
+  name: 'computer-use-helper',
+  delayMs: HELPER_LIMIT_MINUTES * MINUTE_MS,
+  keepEventLoopAlive: true,
+});
 
 export type HelperReply =
   | { kind: 'result'; value: unknown }
@@ -75,10 +81,10 @@ export function createHelperConnection({ program, args }: HelperCommand) {
       const { promise, resolve } = Promise.withResolvers<HelperReply>();
       session.waiting.set(id, resolve);
       send({ id, method, params });
-      const silence = setTimeout(() => {
+      const silence = helperLimit.arm(() => {
         resolve({ kind: 'timed-out' });
         stop(session);
-      }, HELPER_LIMIT_MINUTES * MINUTE_MS);
+      });
       const cancellation = onAbort(signal, () => {
         send({ method: 'notifications/cancelled', params: { requestId: id } });
         resolve({ kind: 'cancelled' });
@@ -86,7 +92,7 @@ export function createHelperConnection({ program, args }: HelperCommand) {
       try {
         return await promise;
       } finally {
-        clearTimeout(silence);
+        silence.dispose();
         cancellation.dispose();
         session.waiting.delete(id);
       }

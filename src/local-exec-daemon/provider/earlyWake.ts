@@ -1,5 +1,6 @@
 import type { Clock, Handle } from '../../foundation/clock.ts';
 import { isBackendUnreachable } from '../../foundation/errors/backendUnreachable.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 
 /** All computers hear of a return at the same moment, and shouldn't all call at once. */
 const MOST_WAKE_DELAY_MS = 5_000;
@@ -29,7 +30,7 @@ export function createEarlyWake(clock: Clock, random = Math.random) {
       const { sleep } = current;
       const delayMs = random() * MOST_WAKE_DELAY_MS;
       if (delayMs <= 0) sleep.abort();
-      else current.wake = clock.schedule(delayMs, () => sleep.abort());
+      else current.wake = createDelayPolicy({ name: 'early-wake', delayMs, clock }).arm(() => sleep.abort());
     },
   };
 }

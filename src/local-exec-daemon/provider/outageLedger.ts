@@ -1,5 +1,6 @@
 import type { Clock, Handle } from '../../foundation/clock.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import type { WatchEnd, WatchEndReason } from './watch.ts';
 
 /** What the loop was at while nothing happened. */
@@ -49,7 +50,7 @@ export function createOutageLedger(clock: Clock, report: (outage: WatchOutage) =
 
   const tickSoon = (opened: OpenOutage) => {
     const [due, wallDue] = [clock.monotonicNow() + TICK_MS, clock.now() + TICK_MS];
-    opened.tick = clock.schedule(TICK_MS, () => {
+    opened.tick = createDelayPolicy({ name: 'outage-tick', delayMs: TICK_MS, clock }).arm(() => {
       const { outage } = opened;
       outage.tickLateMaxMs = Math.max(outage.tickLateMaxMs, Math.round(clock.now() - wallDue));
       const lateMs = Math.round(clock.monotonicNow() - due);

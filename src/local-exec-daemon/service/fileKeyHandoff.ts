@@ -1,6 +1,11 @@
 import { type LocalExecDaemonHandoff, localExecDaemonHandoff } from '../../contracts/daemon/handoff.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 
-const HANDOFF_DEADLINE_MS = 10_000;
+const patience = createDelayPolicy({
+  name: 'file-key-handoff',
+  delayMs: 10_000,
+  keepEventLoopAlive: true,
+});
 
 /**
  * Null when none arrives. The key never comes by the environment, which every command could read.
@@ -14,10 +19,10 @@ export async function receiveFileKeyHandoff(): Promise<LocalExecDaemonHandoff | 
     const checked = localExecDaemonHandoff.check(message, []);
     if (checked.ok) resolve(checked.value);
   };
-  const deadline = setTimeout(giveUp, HANDOFF_DEADLINE_MS);
+  const deadline = patience.arm(giveUp);
   process.on('message', take).once('disconnect', giveUp);
   const handoff = await promise;
-  clearTimeout(deadline);
+  deadline.dispose();
   process.off('message', take).off('disconnect', giveUp);
   if (process.connected) process.disconnect?.();
   return handoff;

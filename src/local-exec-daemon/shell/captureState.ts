@@ -1,7 +1,8 @@
 import type { ChildProcess } from 'node:child_process';
 import { Socket } from 'node:net';
-import { type Handle, realClock } from '../../foundation/clock.ts';
+import type { Handle } from '../../foundation/clock.ts';
 import { errorMessage } from '../../foundation/errors/errorText.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { log } from '../exec/log.ts';
 import { killProcessGroup } from '../exec/processTree.ts';
 import { INSECURE_NONE } from '../sandbox/sandboxPolicy.ts';
@@ -103,7 +104,7 @@ function awaitShellStateInit(
     });
   function arm(delayMs: number, run: () => void) {
     timer?.dispose();
-    if (delayMs > 0) timer = realClock.schedule(delayMs, run);
+    if (delayMs > 0) timer = createDelayPolicy({ name: 'shell-state-capture', delayMs }).arm(run);
   }
   function finish(outcome: StateInit['outcome']) {
     timer?.dispose();

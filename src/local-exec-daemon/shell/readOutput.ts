@@ -1,8 +1,9 @@
 import { Socket } from 'node:net';
 import type { Readable } from 'node:stream';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 
-const CLOSE_GRACE_MS = 100;
+const closing = createDelayPolicy({ name: 'shell-output-close', delayMs: 100 });
 /** More than a pipe and its stream can hold, so more than the shell can have left unread. */
 const MOST_BYTES_AFTER_EXIT = 2 * 1024 * 1024;
 
@@ -18,10 +19,10 @@ export function readOutput(stream: Readable, exited: Promise<unknown>): AsyncIte
   stream.on('readable', onNews).on('close', onNews).on('end', onNews).on('error', onNews);
   void exited.then(() => {
     phase = 'exited';
-    setTimeout(() => {
+    closing.arm(() => {
       phase = 'overdue';
       wake();
-    }, CLOSE_GRACE_MS).unref();
+    });
   });
 
   async function* chunks() {

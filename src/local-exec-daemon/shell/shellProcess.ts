@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import { constants } from 'node:os';
 import { Readable } from 'node:stream';
-import { realClock } from '../../foundation/clock.ts';
 import { onAbort } from '../../foundation/timing/abort.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { COMMAND_ID_VARIABLE, endProcessTree } from '../exec/processTree.ts';
 import { untilAllAreConfined } from '../sandbox/holdStill.ts';
 import type { SandboxPolicy } from '../sandbox/sandboxPolicy.ts';
@@ -95,7 +95,9 @@ export async function startShell({
   };
   const cancellation = onAbort(signal, interrupt('cancelled'));
   const timeLimit =
-    timeoutMs === undefined ? undefined : realClock.schedule(timeoutMs, interrupt('timed-out'));
+    timeoutMs === undefined
+      ? undefined
+      : createDelayPolicy({ name: 'shell-time-limit', delayMs: timeoutMs }).arm(interrupt('timed-out'));
   void exited.then(() => timeLimit?.dispose());
 
   const [stdout, stderr] = pipes ? pipes.map(readerOf) : [child.stdout, child.stderr];

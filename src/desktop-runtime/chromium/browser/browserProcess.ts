@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createDevTools, type DevTools } from './devtools.ts';
 
 /** A browser that ends with this process at the latest, since it lives only as long as its pipe. */
@@ -46,13 +47,13 @@ export async function startBrowserProcess(
     kill,
     async end() {
       devtools.browser.tell('Browser.close');
-      const killing = setTimeout(kill, PATIENCE_MS);
+      const killing = patience.arm(kill);
       await ended;
-      clearTimeout(killing);
+      killing.dispose();
     },
   };
 }
 
 const LONGEST_ERROR = 4096;
 /** How long a browser may take to put its profile away. */
-const PATIENCE_MS = 3000;
+const patience = createDelayPolicy({ name: 'browser-end', delayMs: 3000, keepEventLoopAlive: true });
