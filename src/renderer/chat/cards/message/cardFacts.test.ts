@@ -57,6 +57,9 @@ test('flights are settled once their travelers are asked for, and once they are 
   const paid = (outcome: string) => withCards('paid', { ...purchase, orderId: 'o', outcome });
   expect(isSettled(ordered, paid('failed'))[0]).toBe(false);
   expect(isSettled(ordered, paid('placed'))[0]).toBe(true);
+
+  const again = cardFactsOf([ordered, paid('placed'), withCards('again', flights)], undefined);
+  expect(isCardSuperseded(again, 'again', 0)).toBe(false);
 });
 
 test('a draft is replaced by the next post, unless that says what became of it', () => {

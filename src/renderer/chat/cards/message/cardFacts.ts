@@ -35,12 +35,10 @@ export function cardModeOf(facts: CardFacts, entryId: string, canAnswer: boolean
   return canAnswer ? 'ask' : 'view';
 }
 
-const bookedFlightsOf = ({ byEntry }: ReceiptsIndex) =>
-  [...byEntry.values()]
-    .flat()
-    .flatMap(({ order, purchase }) =>
-      purchase.outcome === 'placed' && order.flights?.length ? [order.flights] : [],
-    );
+const bookedFlightsOf = ({ byEntry }: ReceiptsIndex, entryId: string) =>
+  (byEntry.get(entryId) ?? []).flatMap(({ order, purchase }) =>
+    purchase.outcome === 'placed' && order.flights?.length ? [order.flights] : [],
+  );
 
 const isEqual = (a: ReadonlySet<string>, b: ReadonlySet<string>) => a.size === b.size && a.isSubsetOf(b);
 
@@ -53,9 +51,14 @@ export function cardFactsOf(
   const [supersededCards, othersEntryIds] = [new Set<string>(), new Set<string>()];
   const latestBySubject = new Map<string, string>();
   const offering: { card: ResultCard; key: string }[] = [];
+  const receipts = receiptsIndexOf(entries, previous.receipts);
   let prompt: TranscriptEntry | undefined;
   let lastPost: { view: SocialView; key: string } | undefined;
   for (const entry of entries) {
+    // Later cards stay: whoever has booked may look for the same flights again, for somebody else.
+    for (const flights of bookedFlightsOf(receipts, entry.id))
+      for (const { card, key } of offering)
+        if (offersOn(card).some((offer) => areFlightsOf(offer, flights))) supersededCards.add(key);
     if (roleClassOf(entry) === 'user') prompt = entry;
     const list = cardListOf(entry);
     if (!list) continue;
@@ -77,10 +80,6 @@ export function cardFactsOf(
       latestBySubject.set(`${card.kind}:${subject}`, keyOf(entry.id, cardIndex));
     });
   }
-  const receipts = receiptsIndexOf(entries, previous.receipts);
-  for (const flights of offering.length > 0 ? bookedFlightsOf(receipts) : [])
-    for (const { card, key } of offering)
-      if (offersOn(card).some((offer) => areFlightsOf(offer, flights))) supersededCards.add(key);
   const isUnchanged =
     receipts === previous.receipts &&
     isEqual(supersededCards, previous.supersededCards) &&
