@@ -69,6 +69,8 @@ export const cloudAgentInfo = rpcObject({
       workers: rpcUnion(rpcObject({ kind: rpcLiteral('counted'), active: count }), failed),
     }),
   ),
+  /** The run that this one works for. */
+  parentProject: rpcOptional(rpcObject({ bcId: nonEmptyText })),
   /** What the run ended with, in the service's words. */
   failure: rpcOptional(text),
 });

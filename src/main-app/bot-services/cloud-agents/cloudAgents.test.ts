@@ -94,6 +94,16 @@ test.each([
     { name: 'Tidy', project: { role: 'root', workers: { kind: 'failed', reason: 'internal' } } },
   ],
   [
+    'a worker names the run that it works for',
+    {},
+    {
+      getKestruneInfo: async () => ({
+        composer: { prs: [], cloudSubagentParent: { parentAgentId: 'boss' } },
+      }),
+    },
+    { parentProject: { bcId: 'boss' } },
+  ],
+  [
     'no summary names no artifacts',
     {},
     { getTurnSummaryKestrune: async () => ({ summary: '' }) },

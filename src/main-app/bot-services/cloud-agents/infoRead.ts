@@ -86,7 +86,7 @@ export async function readCloudAgentInfo(
     linesRemoved,
     files,
     artifacts,
-    ...withoutAbsent({ updatedAtMs, project, failure: failureOf(run) }),
+    ...withoutAbsent({ updatedAtMs, project, parentProject: parentOf(run), failure: failureOf(run) }),
   };
 }
 
@@ -99,6 +99,9 @@ async function readRun(client: KestruneClient, bcId: string): Promise<DetailedKe
     throw error;
   }
 }
+
+const parentOf = ({ cloudSubagentParent: parent }: DetailedKestrune): CloudAgentInfo['parentProject'] =>
+  parent?.parentAgentId ? { bcId: parent.parentAgentId } : undefined;
 
 const failureOf = ({ permanentError, startError }: DetailedKestrune): string | undefined => {
   const { detail, title } = (permanentError ?? startError)?.details ?? {};
