@@ -5,6 +5,7 @@
 import type { Routine } from '../../../contracts/coordinator/routine.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
 export interface RoutineRef {
   agentId: string;
@@ -53,7 +54,7 @@ export function createRunFlights(clock: Clock) {
     else next.delete(routineKeyOf(routine));
     cell.set(next);
     if (flight?.phase !== 'cooldown') return;
-    clock.schedule(COOLDOWN_MS, () => {
+    createDelayPolicy({ name: 'routine-run-cooldown', delayMs: COOLDOWN_MS, clock }).arm(() => {
       if (of(routine)?.phase === 'cooldown') set(routine, null);
     });
   }

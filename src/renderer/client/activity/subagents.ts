@@ -2,6 +2,7 @@ import { asyncTasksIn, type Subagent, subagentsIn } from '../../../contracts/coo
 import type { PageEvents } from '../../../contracts/coordinator/pageEvents.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
@@ -33,7 +34,14 @@ export function createSubagentsStore(deps: {
     if (leftMs === Infinity) return;
     const reread = () => lists.refresh(id);
     if (leftMs > 0 || failedReads < 2) {
-      rereads.set(id, { timer: clock.schedule(leftMs > 0 ? leftMs : REREAD_MS, reread), failedReads });
+      rereads.set(id, {
+        timer: createDelayPolicy({
+          name: 'subagents-reread',
+          delayMs: leftMs > 0 ? leftMs : REREAD_MS,
+          clock,
+        }).arm(reread),
+        failedReads,
+      });
       return;
     }
     const timer = backoff.schedule(failedReads - 1);

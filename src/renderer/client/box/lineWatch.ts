@@ -1,5 +1,6 @@
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ConnectionSnapshot } from './connection.ts';
 
@@ -37,7 +38,7 @@ export function createLineWatch(
   };
   const waitFor = (ms: number) => {
     isSettling.set(true);
-    timer.arm(clock.schedule(ms, end));
+    timer.arm(createDelayPolicy({ name: 'box-line', delayMs: ms, clock }).arm(end));
   };
   const open = () => {
     const lines = connection.get();

@@ -1,6 +1,7 @@
 import type { BoxHostPhase } from '../../../contracts/host/boxState.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ConnectionSnapshot } from './connection.ts';
 
@@ -45,7 +46,7 @@ export function createWakeWatch(deps: {
   const noteWake = () => {
     if (isOver()) return;
     isWaking.set(true);
-    timer.arm(clock.schedule(LONGEST_WAKE_MS, reset));
+    timer.arm(createDelayPolicy({ name: 'box-wake', delayMs: LONGEST_WAKE_MS, clock }).arm(reset));
   };
   const look = () => {
     const before = line;

@@ -1,5 +1,6 @@
 import type { CartItem } from '../../../contracts/host/cartItem.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { isEndOfAccount } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -209,7 +210,10 @@ export function createCartStore({
           setting(agentId, lines, item, (cartLineOf(lines, item)?.quantity ?? 0) + 1),
         { readsFirst: true },
       );
-      if (outcome.kind === 'landed') clock.schedule(REPEAT_MS, () => recentAdds.delete(key));
+      if (outcome.kind === 'landed')
+        createDelayPolicy({ name: 'cart-repeat', delayMs: REPEAT_MS, clock }).arm(() =>
+          recentAdds.delete(key),
+        );
       else recentAdds.delete(key);
       return outcome;
     },

@@ -11,6 +11,7 @@ import { createResource, type Resource } from '../../../foundation/resources/res
 import { structuralEquals } from '../../../foundation/resources/structuralEquals.ts';
 import { viewOf } from '../../../foundation/resources/viewOf.ts';
 import type { ActivitySource } from '../../../foundation/timing/activity.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { PollingRun } from '../../../foundation/timing/pollingRun.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
@@ -273,7 +274,7 @@ export function createCloudAgentRuns(deps: CloudAgentRunsDeps) {
       const info = shownValue(run.info.snapshots.get());
       if (!info || !canBeStopped(info)) resolve();
     };
-    const timer = clock.schedule(STOP_SHOWS_MS, resolve);
+    const timer = createDelayPolicy({ name: 'cloud-agent-stop', delayMs: STOP_SHOWS_MS, clock }).arm(resolve);
     const stopListening = run.info.snapshots.subscribe(check);
     await reread(run);
     check();

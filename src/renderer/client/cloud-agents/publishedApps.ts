@@ -6,6 +6,7 @@ import type {
 } from '../../../contracts/coordinator/cloudAgents.ts';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { createKeyedResource } from '../reads/keyedResource.ts';
@@ -61,7 +62,7 @@ export function createPublishedApps({
     timer.clear();
     if (list.kind !== 'listed' || !list.proposals.some(isMoving) || !isWatched(bcId)) return;
     timer.arm(
-      clock.schedule(STEP_MS, () => {
+      createDelayPolicy({ name: 'published-apps-step', delayMs: STEP_MS, clock }).arm(() => {
         timer.fired();
         if (isWatched(bcId)) lists.refresh(bcId);
       }),

@@ -3,6 +3,7 @@ import type { Handle } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
 import { createSingleFlight } from '../../../foundation/resources/singleFlight.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { captureError } from '../../platform/errorReports.ts';
 import type { ModuleDeps } from '../clientModule.ts';
 import { failureCodes } from '../transport/failureCodes.ts';
@@ -340,7 +341,9 @@ export function createUnifiedBilling(deps: UnifiedBillingDeps) {
   const checkQuietly = () => void checking.run();
   const scheduleRecheck = () => {
     ofWallet.recheck?.dispose();
-    ofWallet.recheck = clock.schedule(RECHECK_MS, checkQuietly);
+    ofWallet.recheck = createDelayPolicy({ name: 'unified-billing-recheck', delayMs: RECHECK_MS, clock }).arm(
+      checkQuietly,
+    );
   };
 
   const noteWalletChanged = () => {

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { CoordinatorSource } from '../transport/source.ts';
 import type { AgentRow } from './agentRow.ts';
 import type { RosterReader } from './rosterStore.ts';
@@ -35,7 +36,9 @@ export async function interruptAllAgentRuns(
   const look = () => {
     if (working().length === 0) resolve({ status: 'stopped' });
   };
-  const timer = clock.schedule(timeoutMs, () => resolve({ status: 'timed-out', agents: working() }));
+  const timer = createDelayPolicy({ name: 'interrupt-all-runs', delayMs: timeoutMs, clock }).arm(() =>
+    resolve({ status: 'timed-out', agents: working() }),
+  );
   const unsubscribe = roster.snapshots.subscribe(look);
   look();
   return promise.finally(() => {

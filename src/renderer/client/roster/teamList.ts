@@ -1,6 +1,7 @@
 import type { TeamAgent } from '../../../contracts/host/serverRoster.ts';
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { ClientError, type ClientFailure } from '../../../foundation/resources/clientFailure.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createLatestReader } from '../reads/readLatest.ts';
 import type { DesktopClient } from '../transport/desktopClient.ts';
 import type { Departures } from './departures.ts';
@@ -90,7 +91,7 @@ export function createTeamList({ desktop, clock, departures, isGateOff, onChange
   const readAnew = (delayMs = 0) => {
     reader.supersede();
     if (delayMs > 0) {
-      pendingRead ??= clock.schedule(delayMs, () => readAnew());
+      pendingRead ??= createDelayPolicy({ name: 'team-list-read', delayMs, clock }).arm(() => readAnew());
       return changed();
     }
     cancelPendingRead();

@@ -1,5 +1,6 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 import { initialRebuildLockState, type LockView, lockViewOf, type RebuildLockState } from './lockState.ts';
 import { lockDueAt, type LockInput, nextRebuildLock } from './rebuildLock.ts';
@@ -22,7 +23,12 @@ export function createLockKeeper({ clock, onDue }: { clock: Clock; onDue(): void
     state = next;
     const dueAt = lockDueAt(state);
     if (dueAt === null) timer.clear();
-    else timer.arm(clock.schedule(Math.max(0, dueAt - clock.now()), onDue));
+    else
+      timer.arm(
+        createDelayPolicy({ name: 'rebuild-lock', delayMs: Math.max(0, dueAt - clock.now()), clock }).arm(
+          onDue,
+        ),
+      );
     snapshots.set(lockViewOf(state));
   };
   return {

@@ -1,4 +1,5 @@
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 const START_AFTER_MS = 150;
 const MOST_AT_ONCE = 8;
@@ -33,7 +34,7 @@ export function createLogoWarmer(load: (url: string) => Promise<unknown>, clock:
         queue.push(url);
       }
       if (queue.length === 0 || running > 0) return;
-      start ??= clock.schedule(START_AFTER_MS, () => {
+      start ??= createDelayPolicy({ name: 'mcp-logo-warmer', delayMs: START_AFTER_MS, clock }).arm(() => {
         start = null;
         loadNext();
       });

@@ -1,4 +1,5 @@
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 const MOST_HELD_MS = 100;
 
@@ -45,7 +46,9 @@ export function createSettleGroups(clock: Clock) {
           group.unsettled--;
           group.held.push(deliver);
           if (isDisposed) return flush(group);
-          group.timer ??= clock.schedule(MOST_HELD_MS, () => flush(group));
+          group.timer ??= createDelayPolicy({ name: 'mcp-settle-group', delayMs: MOST_HELD_MS, clock }).arm(
+            () => flush(group),
+          );
           flushIfComplete(group);
         };
         Promise.try(operation).then(

@@ -2,6 +2,7 @@ import type { AdminBlock } from '../../../../foundation/mcp/adminBlock.ts';
 import type { ArgsOf } from '../../../../contracts/host/mainEdge.ts';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import { createCell } from '../../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { nonEmptyText, number, text } from '../../../../foundation/validate/namedValidators.ts';
 import { type Checked, rpcObject } from '../../../../foundation/validate/rpcValidator.ts';
 import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
@@ -299,15 +300,17 @@ export class ConnectorOAuthHandoff {
     const { urlExpiresAtMs, waitsLong } = entry.signIn;
     const remainingMs = urlExpiresAtMs - this.#clock.now();
     const delayMs = stillSigningIn ? remainingMs : Math.min(this.#timeoutMs, remainingMs);
-    return this.#clock.schedule(Math.max(0, delayMs), () => {
-      const { course } = entry;
-      if (course.status !== 'waiting') return;
-      if (waitsLong && !stillSigningIn && this.#timeoutMs < remainingMs) {
-        course.stillSigningIn = true;
-        course.timeout = this.#armTimeout(entry, course);
-      } else turnTo(entry, { status: 'timedOut', outcome: null });
-      this.#emit();
-    });
+    return createDelayPolicy({ name: 'mcp-sign-in', delayMs: Math.max(0, delayMs), clock: this.#clock }).arm(
+      () => {
+        const { course } = entry;
+        if (course.status !== 'waiting') return;
+        if (waitsLong && !stillSigningIn && this.#timeoutMs < remainingMs) {
+          course.stillSigningIn = true;
+          course.timeout = this.#armTimeout(entry, course);
+        } else turnTo(entry, { status: 'timedOut', outcome: null });
+        this.#emit();
+      },
+    );
   }
 
   #open(entry: Entry): void {

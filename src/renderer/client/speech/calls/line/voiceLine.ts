@@ -149,7 +149,8 @@ export class VoiceLine {
       onAskSettled: args.handlers.onAskSettled,
     });
     this.#firstWord = new SilenceTimer({
-      schedule: (delayMs, run) => clock.schedule(delayMs, run).dispose,
+      schedule: (delayMs, run) =>
+        createDelayPolicy({ name: 'call-first-word', delayMs, clock }).arm(run).dispose,
       onFire: () => this.#greet(),
     });
     this.#silenceWatch = dropWhenPingsStop
