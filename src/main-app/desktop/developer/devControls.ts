@@ -9,6 +9,7 @@ import { createUpdateApplyMarker, UPDATE_APPLY_MARKER_FILENAME } from '../update
 import { appDocumentUrl } from '../../../main-core/windows/appAddresses.ts';
 import type { BoxArea } from '../../box/area.ts';
 import type { MeetingDiagnostics } from '../../bot-services/meetings/meetingDiagnostics.ts';
+import { rpcTracing } from '../../accounts/backend/backendClient.ts';
 import type { MeetingsController } from '../../bot-services/meetings/meetingsController.ts';
 import type { ScreenCaptureService } from '../capture/screenCapture.ts';
 import type { DevControls } from './controlServer.ts';
@@ -44,6 +45,8 @@ export function createDevControls(deps: {
     }),
     /** The latest traces of the pages, and what became of them. Null unless they are traced. */
     'GET /render-traces': core.tracedPages.probe,
+    /** For a while, every call to the backend is traced. False while nothing takes the traces. */
+    'POST /trace-calls': () => rpcTracing.startRpcTraceWindow(),
     'POST /reload': () => mainPage()?.reload(),
     'POST /gallery': () => mainPage()?.load(appDocumentUrl('gallery')),
     'POST /gateway-offline': (body) => offline.apply(checked(outage, body).induced),
