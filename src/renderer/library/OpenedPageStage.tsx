@@ -16,15 +16,10 @@ function PageViewer({ page, onClose }: { page: LibraryPage; onClose(): void }) {
   const pages = use(PageLinksContext);
   if (!pages) return null;
   const { storeId, title } = page;
-  const shared = { title, groupChatId: undefined, onClose };
+  const shared = { title, groupChatId: undefined, surface: 'library', onClose } as const;
   return page.kind === 'canvas' ? (
     <pages.CanvasViewer {...shared} key={page.canvasId} locator={{ storeId, id: page.canvasId }} />
   ) : (
-    <pages.DocumentViewer
-      {...shared}
-      key={page.documentId}
-      locator={{ storeId, id: page.documentId }}
-      surface="library"
-    />
+    <pages.DocumentViewer {...shared} key={page.documentId} locator={{ storeId, id: page.documentId }} />
   );
 }

@@ -31,19 +31,16 @@ export interface PageViewerProps {
   locator: PageLocator;
   title: string;
   groupChatId: string | undefined;
-  onClose(): void;
-}
-
-export interface DocumentViewerProps extends PageViewerProps {
   /** From where it was opened. */
-  surface: 'chat_link' | 'library';
+  surface: 'chat' | 'library';
+  onClose(): void;
 }
 
 export interface PageLinks {
   pageOf(href: string): CellView<PageLink | null>;
   canvasOf(locator: PageLocator): CellView<{ isDeleted: boolean; shareUrl?: string } | null>;
   CanvasViewer: ComponentType<PageViewerProps>;
-  DocumentViewer: ComponentType<DocumentViewerProps>;
+  DocumentViewer: ComponentType<PageViewerProps>;
 }
 
 /** Supplied by `pages/links/`. Without it, links to pages open outside. */
@@ -115,12 +112,15 @@ export function usePageDialog(page: PageLink): { open(invoker: HTMLElement): voi
   };
 }
 
-export function PageLinkDialog({ page, ...props }: Omit<PageViewerProps, 'locator'> & { page: PageLink }) {
+export function PageLinkDialog({
+  page,
+  ...props
+}: Omit<PageViewerProps, 'locator' | 'surface'> & { page: PageLink }) {
   const pages = useContext(PageLinksContext);
   if (!pages) return null;
   return page.kind === 'canvas' ? (
-    <pages.CanvasViewer {...props} locator={page.locator} />
+    <pages.CanvasViewer {...props} locator={page.locator} surface="chat" />
   ) : (
-    <pages.DocumentViewer {...props} locator={page.locator} surface="chat_link" />
+    <pages.DocumentViewer {...props} locator={page.locator} surface="chat" />
   );
 }

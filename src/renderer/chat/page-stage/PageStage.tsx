@@ -11,6 +11,7 @@ import { StageInvokerContext } from '../stage/useCardStage.tsx';
 import type { ViewedChat } from '../transcript/useSteadyAgent.ts';
 import type { LentPart } from './lentPart.ts';
 import { PageStageDock } from './PageStageDock.tsx';
+import { useMiniChatReports } from './useMiniChatReports.ts';
 
 export interface PageStageProps {
   opened: OpenedInStage;
@@ -25,6 +26,7 @@ export interface PageStageProps {
 /** A page over the chat, while the user goes on writing to the Bot below it. */
 export function PageStage({ opened, chat, composer, transcript, tint, onClose }: PageStageProps) {
   const [isExpanded, setExpanded] = useState(false);
+  useMiniChatReports(chat, opened.target, isExpanded);
   const [shown, setShown] = useState(opened);
   if (shown !== opened) {
     setShown(opened);

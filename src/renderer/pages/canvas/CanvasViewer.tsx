@@ -6,10 +6,13 @@ import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { CanvasShareControl } from '../sharing/CanvasShareControl.tsx';
 import { CanvasPage } from './CanvasPage.tsx';
 import { CanvasPageHeader } from './CanvasPageHeader.tsx';
+import { useOpenedReport } from '../useOpenedReport.ts';
 import { useCanvasPage } from './useCanvasPage.ts';
 
 /** A canvas over the conversation, as links open it. */
-export function CanvasViewer({ locator: { storeId, id }, title, groupChatId, onClose }: PageViewerProps) {
+export function CanvasViewer(props: PageViewerProps) {
+  const { title, groupChatId, surface, onClose } = props;
+  const { storeId, id } = props.locator;
   const agentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
   const locator = useMemo(
     () =>
@@ -18,6 +21,11 @@ export function CanvasViewer({ locator: { storeId, id }, title, groupChatId, onC
         : ({ kind: 'active-user-store', canvasId: id } as const),
     [storeId, id],
   );
+  useOpenedReport({
+    ref: { artifactType: 'canvas', canvasId: id },
+    surface,
+    inGroupChat: groupChatId !== undefined,
+  });
   const page = useCanvasPage({ locator, title, groupChatId, agentId });
   return (
     <CardStage

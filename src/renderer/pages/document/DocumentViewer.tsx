@@ -1,14 +1,13 @@
 import { useMemo } from 'react';
-import type { DocumentViewerProps } from '../../chat/links/pageLinks.tsx';
+import type { PageViewerProps } from '../../chat/links/pageLinks.tsx';
 import { CardStage } from '../../chat/stage/CardStage.tsx';
 import { DocumentPage } from './DocumentPage.tsx';
 import { DocumentPageHeader } from './DocumentPageHeader.tsx';
 import { useDocumentPage } from './useDocumentPage.ts';
 
 /** A document over the conversation or the library, as links and the library's rows open it. */
-export function DocumentViewer(props: DocumentViewerProps) {
-  const { title, groupChatId, onClose } = props;
-  const surface = props.surface === 'chat_link' ? 'chat' : props.surface;
+export function DocumentViewer(props: PageViewerProps) {
+  const { title, groupChatId, surface, onClose } = props;
   const { storeId, id } = props.locator;
   const locator = useMemo(() => ({ storeId, documentId: id }), [storeId, id]);
   const page = useDocumentPage({ locator, title, groupChatId, surface });

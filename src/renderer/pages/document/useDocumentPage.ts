@@ -4,6 +4,7 @@ import type { DocumentText, DocumentTextState } from '../../client/library/docum
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import type { StageTitle } from '../PageTitle.tsx';
+import { useOpenedReport } from '../useOpenedReport.ts';
 import { type EditEngagement, type EngagementContext, useEditEngagement } from './editEngagement.ts';
 import { type DocumentLoad, useDocumentLoad } from './useDocumentLoad.ts';
 
@@ -33,11 +34,13 @@ export function useDocumentPage(target: DocumentPageTarget): DocumentPageState {
   const locator = useMemo(() => ({ storeId, documentId }), [storeId, documentId]);
   const text = useMemo(() => documentTexts.textOf(locator), [documentTexts, locator]);
   const { title, save } = useStore(text.state);
-  const engagement = useEditEngagement({
+  const context: EngagementContext = {
     ref: { artifactType: 'document', storeId, documentId },
     surface,
     inGroupChat: groupChatId !== undefined,
-  });
+  };
+  useOpenedReport(context);
+  const engagement = useEditEngagement(context);
   const rename = (next: string) => {
     engagement.attempt('title', true);
     return text.retitle(next);

@@ -62,7 +62,14 @@ export interface CanvasSharePopoverProps extends CanvasShareControlProps {
 export function CanvasSharePopover({ locator, title, share, anchor }: CanvasSharePopoverProps) {
   const change = useShareChange();
   return (
-    <SharePopover {...{ title, anchor, change }} pageUrl={share.pageUrl}>
+    <SharePopover
+      {...{ title, anchor, change }}
+      page={{
+        ref: { artifactType: 'canvas', canvasId: locator.canvasId },
+        visibility: share.visibility === 'team-view' ? 'team' : share.visibility,
+      }}
+      pageUrl={share.pageUrl}
+    >
       <ShareAccessSection {...{ locator, share, change }} />
     </SharePopover>
   );

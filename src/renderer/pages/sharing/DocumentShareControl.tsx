@@ -67,7 +67,14 @@ export function DocumentShareControl(props: DocumentShareControlProps) {
     return 'done';
   };
   return (
-    <SharePopover {...{ title, anchor, change }} pageUrl={share.pageUrl}>
+    <SharePopover
+      {...{ title, anchor, change }}
+      page={{
+        ref: { artifactType: 'document', storeId: locator.storeId, documentId: locator.documentId },
+        visibility: share.visibility,
+      }}
+      pageUrl={share.pageUrl}
+    >
       <DocumentAudience
         // What can't be read now is read again before a change.
         onShown={() => void readNewest().catch(() => {})}

@@ -1,5 +1,7 @@
 import type { VirtualElement } from '@floating-ui/dom';
 import type { ComponentProps, ReactElement, ReactNode } from 'react';
+import type { ArgsOf } from '../../../contracts/host/mainEdge.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { KitPopover } from '../../platform/app-kit/floating/KitPopover.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -16,7 +18,11 @@ export interface ShareAnchor {
   onOpenChange(isOpen: boolean): void;
 }
 
+type LinkCopied = Extract<ArgsOf<'reportArtifactEngagement'>, { action: 'link_copied' }>;
+
 export interface SharePopoverProps {
+  /** For reports of a link that was copied. */
+  page: Pick<LinkCopied, 'ref' | 'visibility'>;
   title: string;
   pageUrl: string | null;
   change: ReturnType<typeof useShareChange>;
@@ -25,7 +31,9 @@ export interface SharePopoverProps {
 }
 
 /** The frame of what canvases and documents are shared with. */
-export function SharePopover({ title, pageUrl, change, anchor, children }: SharePopoverProps): ReactElement {
+export function SharePopover(props: SharePopoverProps): ReactElement {
+  const { page, title, pageUrl, change, anchor, children } = props;
+  const { reports } = useClient();
   const say = useTranslate();
   const phase = useStore(change.phase);
   const name = title ? say(text.shareTitle, { title }) : say(text.shareUntitled);
@@ -51,7 +59,10 @@ export function SharePopover({ title, pageUrl, change, anchor, children }: Share
           {change.failure && <ShareFailureNotice failure={change.failure} />}
           {pageUrl && (
             <footer>
-              <CopyLinkButton href={pageUrl} />
+              <CopyLinkButton
+                href={pageUrl}
+                onCopied={() => reports.reportArtifactEngagement({ action: 'link_copied', ...page })}
+              />
               <OpenFullPageButton href={pageUrl} />
             </footer>
           )}

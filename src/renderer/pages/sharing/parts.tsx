@@ -57,7 +57,7 @@ export function OpenFullPageButton({ href }: { href: string }) {
 
 const copyLabels = { idle: text.copyLink, copied: text.copied, error: text.copyFailed } as const;
 
-export function CopyLinkButton({ href }: { href: string }) {
+export function CopyLinkButton({ href, onCopied }: { href: string; onCopied(): void }) {
   const say = useTranslate();
   const { status, copy } = useCopyStatus();
   return (
@@ -65,7 +65,7 @@ export function CopyLinkButton({ href }: { href: string }) {
       size="md"
       variant="secondary"
       leadingIcon={status === 'copied' ? 'check' : 'copy'}
-      onClick={() => void copy(href)}
+      onClick={() => void copy(href).then((isCopied) => isCopied && onCopied())}
     >
       {say(copyLabels[status])}
     </Button>

@@ -9,7 +9,8 @@ const confirmationMs = 2000;
 /** Copies, and says for a moment how that went. */
 export function useCopyStatus(durationMs: number = confirmationMs): {
   status: CopyStatus;
-  copy: (value: ClipboardValue) => Promise<void>;
+  /** Tells whether it worked. */
+  copy: (value: ClipboardValue) => Promise<boolean>;
 } {
   const [isFresh, setIsFresh] = useTimedFlag(durationMs);
   const [hasFailed, setHasFailed] = useState(false);
@@ -21,6 +22,7 @@ export function useCopyStatus(durationMs: number = confirmationMs): {
       );
       setHasFailed(!isCopied);
       setIsFresh(true);
+      return isCopied;
     },
     [setIsFresh],
   );
@@ -29,7 +31,7 @@ export function useCopyStatus(durationMs: number = confirmationMs): {
 }
 
 /** Whether something was copied a moment ago, and the function that copies. */
-export function useCopiedFlag(): [isCopied: boolean, copy: (value: ClipboardValue) => Promise<void>] {
+export function useCopiedFlag(): [isCopied: boolean, copy: (value: ClipboardValue) => Promise<boolean>] {
   const { status, copy } = useCopyStatus();
   return [status === 'copied', copy];
 }
