@@ -80,7 +80,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
     onSuspend: (fn) => system.power.on('suspend', fn),
     onResume: (fn) => system.power.on('resume', fn),
     onNetworkReturn: () => tellCoordinator(legs.legs.noteNetworkReturn),
-    onRecheckRouting: () => void endLostConnections(),
+    onRecheckRouting: (now) => void endLostConnections(now),
     onBackendReturn: () => tellCoordinator(legs.legs.noteBackendReturn),
     clock,
   });

@@ -24,8 +24,11 @@ export interface ConnectivityEdgesDeps {
   onResume(fn: () => void): () => void;
   onNetworkReturn(): Promise<unknown>;
   onBackendReturn(): Promise<unknown>;
-  /** What is on its way may be taking a road that has gone: after a network has returned, and when the backend goes down. */
-  onRecheckRouting?(): void;
+  /**
+   * What is on its way may be taking a road that has gone: after a network has returned, and when the backend goes down.
+   * Then the network may have gone for a moment only.
+   */
+  onRecheckRouting?(now: { mayComeBack: boolean }): void;
   clock: Clock;
 }
 
@@ -52,7 +55,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
     lastReturnAt = now;
     toldAddresses = deps.addresses();
     tell('network-return', deps.onNetworkReturn);
-    deps.onRecheckRouting?.();
+    deps.onRecheckRouting?.({ mayComeBack: false });
   };
   const backend = createBackendReturn({
     onBackendReturn: () => tell('backend-return', deps.onBackendReturn),
@@ -85,7 +88,7 @@ export function createConnectivityEdges(deps: ConnectivityEdgesDeps): Connectivi
     isOnline,
     recentWake: () => lastResumeAt !== null && clock.monotonicNow() - lastResumeAt < RECENT_WAKE_MS,
     noteBackendObservation(observation) {
-      if (observation === 'down') deps.onRecheckRouting?.();
+      if (observation === 'down') deps.onRecheckRouting?.({ mayComeBack: true });
       backend.observe(observation);
     },
     onReturn: returned.add,

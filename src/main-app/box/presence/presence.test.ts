@@ -112,7 +112,7 @@ test('a network that returns is told of once; after sleep it is told of at once'
   const clock = createManualClock();
   const world = { isOnline: true, address: 'cable', suspend() {}, resume() {} };
   let returns = 0;
-  let rechecks = 0;
+  const rechecks: boolean[] = [];
   const edges = createConnectivityEdges({
     isOnline: () => world.isOnline,
     addresses: () => world.address,
@@ -122,7 +122,7 @@ test('a network that returns is told of once; after sleep it is told of at once'
       returns += 1;
     },
     onBackendReturn: async () => {},
-    onRecheckRouting: () => void (rechecks += 1),
+    onRecheckRouting: ({ mayComeBack }) => void rechecks.push(mayComeBack),
     clock,
   });
   const pass = async (isOnline: boolean) => {
@@ -144,8 +144,9 @@ test('a network that returns is told of once; after sleep it is told of at once'
   expect(returns).toBe(5);
   world.suspend();
   world.resume();
-  expect([returns, rechecks, edges.recentWake()]).toEqual([6, 6, true]);
+  expect([returns, rechecks, edges.recentWake()]).toEqual([6, Array(6).fill(false), true]);
   edges.noteBackendObservation('down');
-  expect([returns, rechecks]).toEqual([6, 7]);
+  // What a short gap has only held up goes on.
+  expect([returns, rechecks.slice(6)]).toEqual([6, [true]]);
   edges.dispose();
 });
