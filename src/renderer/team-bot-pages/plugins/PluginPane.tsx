@@ -21,8 +21,8 @@ import { type PaneProps, titleOf, report, isOwnServer, namesOf } from './pane.ts
 import { SkillsRow } from './SkillsRow.tsx';
 import { useAskToRemove } from '../setup/useAskToRemove.ts';
 
-export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' | 'connected' }) {
-  const { agent, access, catalog = [], plugin, from, go } = props;
+export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' | 'connected' | 'close' }) {
+  const { agent, access, catalog = [], plugin, from, go, onClose } = props;
   const texts = useTexts();
   const { say } = texts;
   const askToRemove = useAskToRemove(agent, text);
@@ -33,7 +33,7 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
   const entry = catalog.find(({ id }) => id === pluginId);
   const title = titleOf(plugin, entry);
   const credentialLine = credentialLineOf(texts, plugin);
-  const goBack = () => go({ kind: from });
+  const goBack = () => (from === 'close' ? onClose() : go({ kind: from }));
   const isCustom = isOwnServer(plugin);
   const canManage = canManageBot(agent);
   // The keys of an account for everybody have a dialog of their own.

@@ -23,7 +23,7 @@ import { SkillsPane } from './SkillsPane.tsx';
 
 interface DialogProps {
   agent: AgentRow;
-  /** Begins with the page of this plugin, which the Bot has. */
+  /** Begins with the page of this plugin, which the Bot has, and which then closes the dialog. */
   pluginId?: string | undefined;
   /** Begins with this secret, whose page then closes the dialog. */
   secretName?: string | undefined;
@@ -39,7 +39,7 @@ export function TeamBotPluginsDialog({ agent, pluginId, secretName, onClose }: D
   const secrets = useServerSecrets(agent.serverId);
   const [chosen, setChosen] = useState<BotPluginsPane>(() => {
     if (secretName !== undefined) return { kind: 'secret', name: secretName, from: 'close' };
-    return pluginId === undefined ? { kind: 'list' } : { kind: 'plugin', pluginId, from: 'connected' };
+    return pluginId === undefined ? { kind: 'list' } : { kind: 'plugin', pluginId, from: 'close' };
   });
   const secretNames = (secrets && shownValueOf(secrets.secrets))?.map(({ name }) => name) ?? [];
   const pane = reconcilePluginsPane(chosen, access.known?.plugins ?? [], catalog ?? [], secretNames);

@@ -8,7 +8,7 @@ type From = 'list' | 'connected';
 export type BotPluginsPane =
   | { kind: 'list' | 'custom' }
   | { kind: 'connected'; plugins?: readonly BotPlugin[]; secretNames?: readonly string[] }
-  | { kind: 'plugin' | 'plugin-skills'; pluginId: string; from: From; plugin?: BotPlugin }
+  | { kind: 'plugin' | 'plugin-skills'; pluginId: string; from: From | 'close'; plugin?: BotPlugin }
   | {
       kind: 'catalog' | 'catalog-skills';
       entryId: string;
@@ -26,7 +26,7 @@ export function reconcilePluginsPane(
   secretNames: readonly string[] = [],
 ): BotPluginsPane {
   const connected: BotPluginsPane = { kind: 'connected', plugins, secretNames };
-  const backTo = (from: From): BotPluginsPane => (from === 'connected' ? connected : { kind: 'list' });
+  const backTo = (from: From | 'close'): BotPluginsPane => (from === 'list' ? { kind: 'list' } : connected);
   switch (pane.kind) {
     case 'list':
     case 'custom':
