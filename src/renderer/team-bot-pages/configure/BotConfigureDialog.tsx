@@ -87,7 +87,6 @@ export function BotConfigureDialog({ agent, panels, panel = null, onClose }: Con
           <SetupBody>
             <InfoPaneTabs<ConfigureTab>
               label={say(text.tabs)}
-              className="tamb-configure__tabs"
               activeFill="hover"
               size="md"
               tabs={CONFIGURE_TABS.map((value) => ({
