@@ -1,9 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
+import { createTaskBoundaryPolicy } from '../../../foundation/timing/taskBoundary.ts';
 import type { MentionHandles } from '../../client/rich-text/mentionRuns.ts';
 import { MentionMatcherContext, StableRenderContext } from './markdownContext.tsx';
 import { WEIGHT_PER_TASK } from './pieces/pieceLimits.ts';
 import { createRenderCache } from './renderCache.ts';
 import { elementsWithin, type PiecedText, piecedTextOf } from './piecedText.tsx';
+
+const nextTask = createTaskBoundaryPolicy({ name: 'long-markdown' });
 
 export interface TranscriptMarkdownProps {
   content: string;
@@ -34,8 +37,8 @@ export function TranscriptMarkdown({
   const needsMore = weight + WEIGHT_PER_TASK / 4 > allowance;
   useEffect(() => {
     if (!needsMore) return;
-    const task = setTimeout(() => setAllowance(weight + WEIGHT_PER_TASK / 2));
-    return () => clearTimeout(task);
+    const task = nextTask.arm(() => setAllowance(weight + WEIGHT_PER_TASK / 2));
+    return task.dispose;
   }, [needsMore, weight]);
 
   return (

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { AgentActivity } from '../../../contracts/coordinator/serverAgentState.ts';
 import { realClock } from '../../../foundation/clock.ts';
 import type { NamedBot } from '../../../foundation/model/bots/agentDisplayName.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useConnectorLookup } from '../../client/integrations/connectorLookup.ts';
 import { KitShimmerText, KitTypingIndicator } from '../../platform/app-kit/status/activity.tsx';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
@@ -32,7 +33,9 @@ function usePacedActivity(activity: AgentActivity | null, isAgentStatusOn: boole
     offer(nowMs);
     if (!display.queued) return;
     const dueMs = display.shownAtMs + LEAST_SHOWN_MS + 1;
-    const timer = realClock.schedule(Math.max(0, dueMs - nowMs), () => offer(dueMs));
+    const timer = createDelayPolicy({ name: 'working-line-offer', delayMs: Math.max(0, dueMs - nowMs) }).arm(
+      () => offer(dueMs),
+    );
     return () => timer.dispose();
   }, [display, activity, isAgentStatusOn]);
   return display;

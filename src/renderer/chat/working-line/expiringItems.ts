@@ -1,5 +1,6 @@
 import type { Clock, Handle } from '../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
 export interface ExpiringItem {
   id: string;
@@ -32,7 +33,12 @@ export function createExpiringItemSet(clock: Clock): ExpiringItemSet {
   };
   const track = (id: string, phase: 'unstarted' | 'running' | 'settling', delayMs: number) => {
     forget(id);
-    tracked.set(id, { phase, timer: clock.schedule(Math.max(0, delayMs), () => release(id)) });
+    tracked.set(id, {
+      phase,
+      timer: createDelayPolicy({ name: 'working-line-item', delayMs: Math.max(0, delayMs), clock }).arm(() =>
+        release(id),
+      ),
+    });
   };
 
   function observeItem(item: ExpiringItem, isRunning: boolean) {

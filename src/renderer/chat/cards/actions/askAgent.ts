@@ -1,5 +1,6 @@
 import type { Clock } from '../../../../foundation/clock.ts';
 import { taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import type { SendPromptArgs } from '../../../client/send/sendPrompt.ts';
 import { captureError } from '../../../platform/errorReports.ts';
 
@@ -44,7 +45,9 @@ export function createAskAgent(deps: {
       ...(onNonce && { onJournaled: ({ nonce }) => onNonce(nonce) }),
     }).then(
       () => {
-        clock.schedule(REPEAT_MS, () => recent.delete(prompt));
+        createDelayPolicy({ name: 'card-prompt-repeat', delayMs: REPEAT_MS, clock }).arm(() =>
+          recent.delete(prompt),
+        );
         return { kind: 'landed' };
       },
       (error: unknown) => {

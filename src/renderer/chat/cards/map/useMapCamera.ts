@@ -1,10 +1,12 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
+import type { Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 import { interpolateMapView, type MapView } from './mapView.ts';
 import type { MapGlide } from './tiles.ts';
 
 const GLIDE_MS = 320;
-const SETTLE_MS = 200;
+const settling = createDelayPolicy({ name: 'map-camera-settle', delayMs: 200 });
 /** Over more levels than this, a glide would show only a blur, so the map jumps. */
 const LONGEST_GLIDE_LEVELS = 6;
 
@@ -26,11 +28,11 @@ function createMoves(firstFit: MapView, show: (position: Position) => void) {
   let shown: MapView | undefined;
   let goal: MapView | undefined;
   let frame = 0;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let timer: Handle | undefined;
 
   const stop = () => {
     cancelAnimationFrame(frame);
-    clearTimeout(timer);
+    timer?.dispose();
     goal = undefined;
   };
   const put = (position: Extract<Position, { view: MapView }>) => {
@@ -41,7 +43,7 @@ function createMoves(firstFit: MapView, show: (position: Position) => void) {
     stop();
     const view = change(shown ?? fitted);
     put({ kind: 'moving', view });
-    timer = setTimeout(() => put({ kind: 'resting', view }), SETTLE_MS);
+    timer = settling.arm(() => put({ kind: 'resting', view }));
   };
   const glide: CameraMoves['glide'] = (change) => {
     const from = shown ?? fitted;

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { realClock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { KitSpinner } from '../../../platform/app-kit/status/activity.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -18,7 +19,7 @@ export function SendingIndicator({ sinceMs }: { sinceMs: number }) {
   const [isSlow, setIsSlow] = useState(false);
   useEffect(() => {
     const waitMs = Math.max(0, Math.min(QUIET_SENDING_MS, sinceMs + QUIET_SENDING_MS - realClock.now()));
-    const timer = realClock.schedule(waitMs, () => setIsSlow(true));
+    const timer = createDelayPolicy({ name: 'delivery-slow', delayMs: waitMs }).arm(() => setIsSlow(true));
     return () => timer.dispose();
   }, [sinceMs]);
   if (!isSlow) return null;

@@ -1,6 +1,9 @@
 import { useEffect, useMemo, useState } from 'react';
+import { createTaskBoundaryPolicy } from '../../../../foundation/timing/taskBoundary.ts';
 import { typesetter } from '../renderers.ts';
 import './formula.css';
+
+const nextTask = createTaskBoundaryPolicy({ name: 'formula-postponed' });
 
 /** Shows its source until it is typeset, and for good when it can't be. */
 export function Formula({ source, isDisplay }: { source: string; isDisplay?: boolean }) {
@@ -12,8 +15,8 @@ export function Formula({ source, isDisplay }: { source: string; isDisplay?: boo
   );
   useEffect(() => {
     if (result?.kind !== 'postponed') return;
-    const task = setTimeout(() => setAttempt((count) => count + 1));
-    return () => clearTimeout(task);
+    const task = nextTask.arm(() => setAttempt((count) => count + 1));
+    return task.dispose;
   }, [result]);
 
   const attributes = {

@@ -1,6 +1,9 @@
 import katex from 'katex';
 import 'katex/dist/katex.min.css';
 import { attemptSync } from '../../../../foundation/attemptSync.ts';
+import { createTaskBoundaryPolicy } from '../../../../foundation/timing/taskBoundary.ts';
+
+const nextTask = createTaskBoundaryPolicy({ name: 'formula-typesetting' });
 
 export type Typesetting =
   | { kind: 'typeset'; html: string }
@@ -52,7 +55,7 @@ export function typeset(source: string, isDisplay: boolean): Typesetting {
   const key = `${Number(isDisplay)}${source}`;
   const cached = known.get(key);
   if (spentMs >= MS_PER_TASK) return { kind: 'postponed' };
-  if (spentMs === 0) setTimeout(() => (spentMs = 0));
+  if (spentMs === 0) nextTask.arm(() => (spentMs = 0));
 
   const startMs = performance.now();
   const result = cached ?? typesetNow(source, isDisplay);

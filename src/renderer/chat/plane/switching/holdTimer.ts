@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { realClock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 
 const HOLD_DEADLINE_MS = 400;
 
@@ -14,7 +14,9 @@ export interface HoldTimer {
 export function useHoldTimer(): HoldTimer {
   const [expiredHoldId, expire] = useState<number | null>(null);
   const arm = useCallback((holdId: number) => {
-    const timer = realClock.schedule(HOLD_DEADLINE_MS, () => expire(holdId));
+    const timer = createDelayPolicy({ name: 'chat-switch-hold', delayMs: HOLD_DEADLINE_MS }).arm(() =>
+      expire(holdId),
+    );
     return () => timer.dispose();
   }, []);
   return { expiredHoldId, arm, expire };

@@ -1,6 +1,7 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { realClock } from '../../../../foundation/clock.ts';
 import { createFramePolicy } from '../../../../foundation/page/frame.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 import { isFirstLayoutSettled } from './firstLayout.ts';
@@ -84,7 +85,9 @@ export function useFirstLayout({
     // After the engine's frame and before the paint, so that the first frame that is right is also shown.
     const stopListening = scroller.subscribeEveryPublish(() => queueMicrotask(check));
     const frames = eachFrame.arm(() => check());
-    const deadline = realClock.schedule(COVER_DEADLINE_MS, () => check(true));
+    const deadline = createDelayPolicy({ name: 'chat-first-layout', delayMs: COVER_DEADLINE_MS }).arm(() =>
+      check(true),
+    );
     function stop() {
       isOver = true;
       stopListening();

@@ -1,5 +1,5 @@
 import { useEffect, useImperativeHandle, useLayoutEffect, useState } from 'react';
-import { realClock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { placeUnreadDivider } from '../../rows/unreadDivider.ts';
 import type { ScrollerHost } from '../../scroller/scrollerHost.ts';
 import { createSettleBurstTracker, type SettleBurstTracker } from '../models/rowInvalidations.ts';
@@ -46,7 +46,7 @@ function createHandleOwner(scroller: ScrollerHost, first: HandleFacts) {
     /** A row that the user opens and closes quickly must not be taken for one that flutters by itself. */
     trackGestures() {
       gestures = createSettleBurstTracker({
-        schedule: (run, delayMs) => realClock.schedule(delayMs, run),
+        schedule: (run, delayMs) => createDelayPolicy({ name: 'row-invalidations', delayMs }).arm(run),
         mint: (rowId) => facts.rows.remeasure(rowId),
       });
       return gestures.dispose;

@@ -1,3 +1,4 @@
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { useEffect, useMemo, useState } from 'react';
 import { currentStepOf, setupChipId, setupLineId } from '../../../../card-formats/teamSharedSetup.ts';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
@@ -103,7 +104,7 @@ export function useSetupRows(options: SetupRowsOptions): SetupRows | null {
   const head = rows?.flow.heldHead ?? null;
   useEffect(() => {
     if (head === null) return;
-    const timer = clock.schedule(BEAT_MS, () => {
+    const timer = createDelayPolicy({ name: 'setup-row-beat', delayMs: BEAT_MS, clock }).arm(() => {
       pacer.release(head);
       setBeat((count) => count + 1);
     });

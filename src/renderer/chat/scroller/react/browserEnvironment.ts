@@ -1,12 +1,14 @@
 import { flushSync } from 'react-dom';
 import { type Clock, realClock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 import type { ScrollerEnvironment } from '../environment.ts';
 
 export function createBrowserEnvironment(clock: Clock = realClock): ScrollerEnvironment {
   return {
     now: () => clock.monotonicNow(),
-    scheduleDeadline: (run, delayMs) => clock.schedule(Math.ceil(delayMs), run).dispose,
+    scheduleDeadline: (run, delayMs) =>
+      createDelayPolicy({ name: 'scroller-deadline', delayMs: Math.ceil(delayMs), clock }).arm(run).dispose,
     requestFrame(run) {
       const frame = requestAnimationFrame(run);
       return () => cancelAnimationFrame(frame);
