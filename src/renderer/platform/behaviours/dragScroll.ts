@@ -1,4 +1,4 @@
-import { realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
 /** Less than this is a click. */
 const thresholdPx = 5;
@@ -51,5 +51,7 @@ function swallowClick(element: HTMLElement): void {
     event.stopPropagation();
   };
   element.addEventListener('click', swallow, { capture: true });
-  realClock.schedule(0, () => element.removeEventListener('click', swallow, { capture: true }));
+  createDelayPolicy({ name: 'drag-scroll-click', delayMs: 0 }).arm(() =>
+    element.removeEventListener('click', swallow, { capture: true }),
+  );
 }

@@ -1,4 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
+import { createTaskBoundaryPolicy } from '../../../foundation/timing/taskBoundary.ts';
+
+const closing = createTaskBoundaryPolicy({ name: 'focus-for-retry' });
 
 /**
  * A field that is disabled while its form is being saved loses the focus. If the form is still there afterwards, the
@@ -14,9 +17,9 @@ export function useFocusForRetry(isSaving: boolean): void {
       return undefined;
     }
     // What was saved closes its form just after this.
-    const timer = setTimeout(() => {
+    const timer = closing.arm(() => {
       if (document.activeElement?.contains(held.current)) held.current?.focus();
     });
-    return () => clearTimeout(timer);
+    return timer.dispose;
   }, [isSaving]);
 }

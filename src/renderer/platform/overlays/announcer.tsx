@@ -1,5 +1,5 @@
 import { type ElementType, type ReactNode, useEffect, useState } from 'react';
-import { realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useStore } from '../stores/useStoreSelector.ts';
 import {
   type Announcement,
@@ -47,7 +47,9 @@ const HEARD_AFTER_MS = 10_000;
 function LiveRegion({ role, channel, message, tick }: LiveRegionProps) {
   const [heardTick, noteHeard] = useState(0);
   useEffect(() => {
-    const timer = realClock.schedule(HEARD_AFTER_MS, () => noteHeard(tick));
+    const timer = createDelayPolicy({ name: 'announcement-heard', delayMs: HEARD_AFTER_MS }).arm(() =>
+      noteHeard(tick),
+    );
     return () => timer.dispose();
   }, [tick]);
   return (

@@ -1,4 +1,5 @@
 import { type Handle, realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { focusedTextField } from '../input/isWriting.ts';
 import { isOfferedPress } from '../input/offeredChords.ts';
 
@@ -40,7 +41,7 @@ export function holdPresses(place: keyof typeof places): void {
   const isSeen = () => realClock.monotonicNow() - cameAtMs > SEEN_MS;
   const wait = () => {
     stillness?.dispose();
-    stillness = realClock.schedule(STILL_MS, () => {
+    stillness = createDelayPolicy({ name: 'press-stillness', delayMs: STILL_MS }).arm(() => {
       settle();
       if (!isComing) end();
     });
@@ -95,7 +96,7 @@ export function holdPresses(place: keyof typeof places): void {
     if (!isSeen()) wait();
   });
   changes.observe(document.body, { subtree: true, childList: true });
-  const coming = realClock.schedule(COMING_MS, () => {
+  const coming = createDelayPolicy({ name: 'press-coming', delayMs: COMING_MS }).arm(() => {
     isComing = false;
     changes.disconnect();
     if (!stillness) end();

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 
 /** A flag that clears itself. Setting it again starts the time anew. */
@@ -17,7 +18,7 @@ export function useTimedFlag(
       timer.clear();
       if (!next) return;
       timer.arm(
-        clock.schedule(durationMs, () => {
+        createDelayPolicy({ name: 'timed-flag', delayMs: durationMs, clock }).arm(() => {
           timer.fired();
           setIsSet(false);
         }),

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { realClock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../../foundation/timing/timerSlot.ts';
 
 export interface SingleTimeout {
@@ -32,7 +32,7 @@ function createTimeout() {
         timer.fired();
         run();
       };
-      timer.arm(realClock.schedule(delayMs, fire));
+      timer.arm(createDelayPolicy({ name: 'single-timeout', delayMs }).arm(fire));
     },
     cancel: timer.clear,
   };

@@ -1,4 +1,6 @@
 import { clamp } from '../../../../foundation/clamp.ts';
+import type { Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { horizontalWheelDelta, wheelDelta } from '../../behaviours/wheelDelta.ts';
 import { type ThumbGeometry, thumbGeometry } from './thumbGeometry.ts';
 
@@ -24,6 +26,10 @@ const activeThumb = 'ui-scroll-area__thumb--active';
 export class ScrollAreaController {
   /** A wheel that has been still for so long begins a new gesture. */
   static readonly WHEEL_GESTURE_RESET_MS = 150;
+  static readonly #wheelGesture = createDelayPolicy({
+    name: 'wheel-gesture',
+    delayMs: ScrollAreaController.WHEEL_GESTURE_RESET_MS,
+  });
   static readonly #waiting = new Set<ScrollAreaController>();
   static #frame: number | undefined;
 
@@ -37,7 +43,7 @@ export class ScrollAreaController {
   #fadeEdges: readonly [boolean, boolean] = [false, false];
   #reportedScrollable: boolean | undefined;
   #wheelAxis: 'horizontal' | 'vertical' | undefined;
-  #wheelTimer: ReturnType<typeof setTimeout> | undefined;
+  #wheelTimer: Handle | undefined;
   #endDrag: (() => void) | undefined;
 
   constructor(options: ScrollAreaControllerOptions) {
@@ -185,13 +191,13 @@ export class ScrollAreaController {
   /** A gesture keeps the axis that it began with, or a page would twitch under an unsteady finger. */
   #axisOfGesture(event: WheelEvent): 'horizontal' | 'vertical' {
     this.#wheelAxis ??= Math.abs(event.deltaX) > Math.abs(event.deltaY) ? 'horizontal' : 'vertical';
-    clearTimeout(this.#wheelTimer);
-    this.#wheelTimer = setTimeout(() => this.#releaseWheel(), ScrollAreaController.WHEEL_GESTURE_RESET_MS);
+    this.#wheelTimer?.dispose();
+    this.#wheelTimer = ScrollAreaController.#wheelGesture.arm(() => this.#releaseWheel());
     return this.#wheelAxis;
   }
 
   #releaseWheel(): void {
-    clearTimeout(this.#wheelTimer);
+    this.#wheelTimer?.dispose();
     this.#wheelTimer = undefined;
     this.#wheelAxis = undefined;
   }
