@@ -1,5 +1,5 @@
 import { use, useCallback } from 'react';
-import { realClock } from '../../foundation/clock.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { prefersReducedMotion } from '../platform/motion/reducedMotion.ts';
 import { MarkStageContext } from './useMarkSource.ts';
 
@@ -12,7 +12,9 @@ export function useCelebration(): (agentId: string) => void {
     (agentId) => {
       if (!stage || prefersReducedMotion()) return;
       stage.commands.holdMarkState(agentId, 'happy');
-      realClock.schedule(CELEBRATION_MS, () => stage.commands.releaseMarkState(agentId));
+      createDelayPolicy({ name: 'bot-celebration', delayMs: CELEBRATION_MS }).arm(() =>
+        stage.commands.releaseMarkState(agentId),
+      );
     },
     [stage],
   );

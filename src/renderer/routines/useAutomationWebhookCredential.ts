@@ -1,3 +1,4 @@
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { useEffect, useState } from 'react';
 import type { RoutineRef } from '../client/activity/runFlights.ts';
 import { useClient } from '../client/useClient.tsx';
@@ -29,7 +30,10 @@ export function useAutomationWebhookCredential({ agentId, automationId }: Routin
       if (!answer) return setRead((earlier) => ({ ...earlier, hasFailed: true }));
       const key = answer.key || null;
       setRead({ url: answer.url, key, hasFailed: key === null && attempt === MOST_ATTEMPTS });
-      if (key === null && attempt < MOST_ATTEMPTS) clock.schedule(POLL_MS, () => void ask(attempt + 1));
+      if (key === null && attempt < MOST_ATTEMPTS)
+        createDelayPolicy({ name: 'webhook-credential', delayMs: POLL_MS, clock }).arm(
+          () => void ask(attempt + 1),
+        );
     };
     void ask(1);
     return () => left.abort();

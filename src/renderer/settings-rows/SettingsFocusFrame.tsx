@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useCallback, useEffect, useRef, useState } from 'react';
-import { realClock } from '../../foundation/clock.ts';
 import type { SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { tabbableElements } from '../platform/input/tabbable.ts';
 import type { SettingsFocus } from './anchors.ts';
 
@@ -47,7 +47,9 @@ export function useSettingsAnchor(anchorId: SettingsAnchorId) {
   }, [claim, anchorId]);
   useEffect(() => {
     if (!isMarked) return undefined;
-    const timer = realClock.schedule(MARK_MS, () => setIsMarked(false));
+    const timer = createDelayPolicy({ name: 'settings-focus-mark', delayMs: MARK_MS }).arm(() =>
+      setIsMarked(false),
+    );
     return () => timer.dispose();
   }, [isMarked]);
   return { ref, tabIndex: -1, 'data-anchor': anchorId, 'data-marked': isMarked || undefined };

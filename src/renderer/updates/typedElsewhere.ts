@@ -1,5 +1,6 @@
 import type { Clock } from '../../foundation/clock.ts';
 import type { Stop } from '../../foundation/ports/listeners.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { choice } from '../../foundation/validate/namedValidators.ts';
 import { openWindowChannel } from '../client/transport/windowChannel.ts';
 
@@ -34,7 +35,9 @@ export async function isTypedElsewhere(clock: Clock): Promise<boolean> {
     else if (word === 'untouched' && --awaited === 0) resolve(false);
   });
   windows.tell('asked');
-  const end = clock.schedule(ANSWER_MS, () => resolve(true));
+  const end = createDelayPolicy({ name: 'typed-elsewhere', delayMs: ANSWER_MS, clock }).arm(() =>
+    resolve(true),
+  );
   const isTyped = await promise;
   end.dispose();
   windows.dispose();

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { AskOutcome } from '../../chat/cards/actions/askAgent.ts';
 
 /** By then every window has the prompt in its transcript, which closes its card. */
@@ -15,7 +16,10 @@ export function askInOneWindow(
     .request(`card-answer:${cardKey}`, { ifAvailable: true }, async (lock) => {
       const outcome = lock && (await ask());
       resolve(outcome);
-      if (outcome?.kind === 'landed') await new Promise<void>((release) => clock.schedule(ECHO_MS, release));
+      if (outcome?.kind === 'landed')
+        await new Promise<void>((release) =>
+          createDelayPolicy({ name: 'publish-echo', delayMs: ECHO_MS, clock }).arm(release),
+        );
     })
     .catch(reject);
   return promise;

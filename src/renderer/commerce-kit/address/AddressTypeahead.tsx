@@ -1,6 +1,6 @@
 import { Autocomplete } from '@base-ui/react/autocomplete';
 import { useEffect, useRef, useState } from 'react';
-import { realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { AddressSuggestion } from '../../client/credits/prepaid.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
 import { ComboboxContent, ComboboxList } from '../design/controls/Combobox.tsx';
@@ -105,7 +105,7 @@ function useSuggestions(query: string, regionCode: string): readonly AddressSugg
   useEffect(() => {
     if (wanted.length < SHORTEST_QUERY) return;
     let isOver = false;
-    const timer = realClock.schedule(TYPING_MS, () => {
+    const timer = createDelayPolicy({ name: 'address-typing', delayMs: TYPING_MS }).arm(() => {
       client.searchAddresses({ query: wanted, regionCode }).then(
         (items) => isOver || setFound({ query: wanted, items }),
         () => {},

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 
 /** Ends a wait for the buyer. */
 export type Wake = 'return' | 'check' | 'time';
@@ -13,7 +14,12 @@ export function createWakes(clock: Clock) {
     /** Fails once the signal ends. */
     async next(signal: AbortSignal, longestMs?: number): Promise<Wake> {
       const { promise, resolve } = Promise.withResolvers<Wake>();
-      const timer = longestMs === undefined ? undefined : clock.schedule(longestMs, () => resolve('time'));
+      const timer =
+        longestMs === undefined
+          ? undefined
+          : createDelayPolicy({ name: 'checkout-wake', delayMs: longestMs, clock }).arm(() =>
+              resolve('time'),
+            );
       const end = () => resolve('time');
       waiting.add(resolve);
       signal.addEventListener('abort', end);

@@ -1,4 +1,5 @@
 import { type Clock, realClock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import type { BillingAddress, SetupAction } from '../../client/credits/prepaid.ts';
 
 /** Whatever collects a new card. */
@@ -32,7 +33,9 @@ export function createSetupHandlerRegistry(clock: Clock = realClock): SetupHandl
           waiters.delete(end);
           resolve(handler);
         };
-        const timer = clock.schedule(timeoutMs, () => end(null));
+        const timer = createDelayPolicy({ name: 'payment-setup', delayMs: timeoutMs, clock }).arm(() =>
+          end(null),
+        );
         waiters.add(end);
       });
     },

@@ -1,3 +1,4 @@
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { useEffect, useState } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -24,7 +25,9 @@ export function useOpenPluginsButton(onOpenPlugins: OpenPlugins) {
   const isWaiting = isOpened && isOverlayPending;
   useEffect(() => {
     if (!isWaiting) return;
-    const timer = clock.schedule(BUSY_AFTER_MS, () => setIsBusy(true));
+    const timer = createDelayPolicy({ name: 'open-plugins-busy', delayMs: BUSY_AFTER_MS, clock }).arm(() =>
+      setIsBusy(true),
+    );
     return () => {
       timer.dispose();
       setIsBusy(false);

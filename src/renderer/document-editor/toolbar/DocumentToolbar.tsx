@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
+import { createTaskBoundaryPolicy } from '../../../foundation/timing/taskBoundary.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { anchorOfRange } from '../../platform/overlays/anchor.ts';
 import { positionAnchoredPopup } from '../../platform/overlays/anchoredPopup.ts';
@@ -12,6 +13,8 @@ import { LinkEditorField } from './LinkEditorField.tsx';
 import { text } from './messages.ts';
 import { SelectionTooltip, TOOLTIP } from './SelectionTooltip.tsx';
 import { hasTextSelected } from './selectionTooltipKeybindings.ts';
+
+const focusMoved = createTaskBoundaryPolicy({ name: 'document-toolbar-blur' });
 
 const GAP_PX = 6;
 
@@ -42,7 +45,7 @@ export function DocumentToolbar({ editor, toolbar, scroller }: DocumentToolbarPr
       editor.on('focus', onChange);
       const onBlur = () =>
         // Whoever takes the focus may do so a moment later.
-        setTimeout(() => isElsewhere() && setHasLeft(true));
+        focusMoved.arm(() => isElsewhere() && setHasLeft(true));
       editor.on('blur', onBlur);
       return () => {
         editor.off('transaction', notify);

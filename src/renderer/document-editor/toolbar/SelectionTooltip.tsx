@@ -7,6 +7,7 @@ import {
   type Ref,
   useSyncExternalStore,
 } from 'react';
+import { createTaskBoundaryPolicy } from '../../../foundation/timing/taskBoundary.ts';
 import { KitToolbar } from '../../platform/app-kit/buttons/KitToolbar.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { ToggleIconButton } from '../../platform/ui-kit/buttons/ToggleIconButton.tsx';
@@ -16,6 +17,8 @@ import '../../platform/ui-kit/floating/floatingSurface.css';
 import { FOCUS_KEY } from './selectionTooltipKeybindings.ts';
 import { type NormalizedToolbarAction, runToolbarAction } from './toolbarAction.ts';
 import './toolbar.css';
+
+const focusMoved = createTaskBoundaryPolicy({ name: 'selection-tooltip-blur' });
 
 export interface SelectionTooltipProps {
   ref?: Ref<HTMLDivElement>;
@@ -47,7 +50,7 @@ export function SelectionTooltip({
       return;
     }
     // Whoever takes the focus may do so a moment later.
-    setTimeout(() => {
+    focusMoved.arm(() => {
       if (tooltip.isConnected && !isInside(document.activeElement, tooltip)) onFocusLeave();
     });
   };

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { text } from '../../../foundation/validate/namedValidators.ts';
 import { rpcNullable } from '../../../foundation/validate/rpcValidator.ts';
@@ -56,7 +57,9 @@ export function createPaletteWish({
   const onBlur = () => {
     if (query === null) return;
     hasLeft = true;
-    change.arm(clock.schedule(LONGEST_START_MS, forget));
+    change.arm(
+      createDelayPolicy({ name: 'palette-wish-start', delayMs: LONGEST_START_MS, clock }).arm(forget),
+    );
     if (query) windows.tell(query);
   };
   const forget = () => {
@@ -73,7 +76,9 @@ export function createPaletteWish({
       windows.tell(query);
       addEventListener('keydown', onKeyDown, { capture: true });
       // The desktop may refuse to turn to another window.
-      change.arm(clock.schedule(LONGEST_CHANGE_MS, forget));
+      change.arm(
+        createDelayPolicy({ name: 'palette-wish-change', delayMs: LONGEST_CHANGE_MS, clock }).arm(forget),
+      );
       reportOutcome('palette-wish', desktop.focusWindow());
     },
     dispose() {

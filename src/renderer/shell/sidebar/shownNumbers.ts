@@ -1,3 +1,6 @@
+import { createTaskBoundaryPolicy } from '../../../foundation/timing/taskBoundary.ts';
+
+const keyHandled = createTaskBoundaryPolicy({ name: 'sidebar-number-key' });
 /** How many rows from the top can be opened by a digit. */
 export const NUMBERED_ROWS = 9;
 
@@ -8,7 +11,7 @@ export function noteShownNumbers(agentIds: readonly string[]): () => void {
   shown = agentIds;
   return () =>
     // The digit hides them, and only then is handled.
-    setTimeout(() => {
+    keyHandled.arm(() => {
       if (shown === agentIds) shown = null;
     });
 }

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
 import { createDocumentActivitySource } from '../../../../foundation/page/documentActivity.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { createPollingPolicy } from '../../../../foundation/timing/polling.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStore } from '../../../platform/stores/useStoreSelector.ts';
@@ -55,7 +56,9 @@ export function useMacReadiness({
       activity,
       clock,
     }).start(recheck);
-    const due = clock.schedule(TRY_AGAIN_AFTER_MS, () => setIsTryAgainDue(true));
+    const due = createDelayPolicy({ name: 'mac-readiness-retry', delayMs: TRY_AGAIN_AFTER_MS, clock }).arm(
+      () => setIsTryAgainDue(true),
+    );
     return () => {
       rechecks.dispose();
       due.dispose();

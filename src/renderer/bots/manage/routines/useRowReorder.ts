@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { realClock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { animateHeight } from '../../../platform/app-kit/info-pane/useCardHeightAnimation.ts';
 import { prefersReducedMotion } from '../../../platform/motion/reducedMotion.ts';
 
@@ -27,7 +27,7 @@ export function useRowReorder(order: string) {
     if (!card || moved.length === 0) return;
     const takePresses = () => card.style.removeProperty('pointer-events');
     card.style.pointerEvents = 'none';
-    const still = realClock.schedule(STILL_MS, takePresses);
+    const still = createDelayPolicy({ name: 'row-reorder-stillness', delayMs: STILL_MS }).arm(takePresses);
     const slides = (prefersReducedMotion() ? [] : moved).map(({ row, offset }) => {
       const easing = getComputedStyle(row).getPropertyValue('--mivren-easing-spring');
       return row.animate({ translate: [`0 ${offset}px`, '0 0'] }, { duration: DURATION_MS, easing });

@@ -1,6 +1,7 @@
 import { type Clock, type Handle, realClock } from '../../../../foundation/clock.ts';
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { structuralEquals } from '../../../../foundation/resources/structuralEquals.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import type { AppHotkeysStore } from './appHotkeys.ts';
 import { type Chord, parseChord } from './chord.ts';
 import { detectPlatform, isModifierKey } from './keys.ts';
@@ -351,7 +352,14 @@ export class HotkeyRegistry {
         const one = this.#registrations.get().get(id);
         if (one?.kind === 'sequence') this.#advance([toStart(one)]);
       };
-      this.#resets.set(id, this.#clock.schedule((options.timeout ?? defaultTimeoutMs) + 1, reset));
+      this.#resets.set(
+        id,
+        createDelayPolicy({
+          name: 'hotkey-sequence',
+          delayMs: (options.timeout ?? defaultTimeoutMs) + 1,
+          clock: this.#clock,
+        }).arm(reset),
+      );
     }
   }
 }

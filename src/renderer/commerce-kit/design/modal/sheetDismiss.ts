@@ -1,11 +1,13 @@
 import { type RefCallback, type RefObject, useCallback } from 'react';
+import type { Handle } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import { isMotionReduced, queryMedia } from '../media.ts';
 
 /** Below it dialogs are sheets. The styles have the same width. */
 export const narrowWindow = '(max-width: 639px)';
 
 /** How long after the last movement a scroll counts as over, where the browser doesn't say. */
-const assumedScrollEndMs = 100;
+const assumedScrollEnd = createDelayPolicy({ name: 'sheet-scroll-end', delayMs: 100 });
 
 /**
  * Closes a sheet that was dragged down. Sheet and an empty room above it stand in a scroller whose offset runs
@@ -23,7 +25,7 @@ export function useSheetScrollDismiss(
       let isDismissing = false;
       let isDragged = false;
       let frame = 0;
-      let scrollEnd: ReturnType<typeof setTimeout> | undefined;
+      let scrollEnd: Handle | undefined;
       let sight: IntersectionObserver | undefined;
 
       /** Whoever opened the sheet may keep it open, such as while a payment is pending. */
@@ -55,8 +57,8 @@ export function useSheetScrollDismiss(
         if (fadeTargetRef.current && range > 0)
           fadeTargetRef.current.style.opacity = String(Math.max(0, 1 + scroller.scrollTop / range));
         if (!('onscrollend' in window)) {
-          clearTimeout(scrollEnd);
-          scrollEnd = setTimeout(takeScrollEnd, assumedScrollEndMs);
+          scrollEnd?.dispose();
+          scrollEnd = assumedScrollEnd.arm(takeScrollEnd);
         }
         if (sight) return;
         sight = new IntersectionObserver(
@@ -90,7 +92,7 @@ export function useSheetScrollDismiss(
         scroller.removeEventListener('scroll', takeScroll);
         scroller.removeEventListener('scrollend', takeScrollEnd);
         scroller.removeEventListener('wheel', takeWheel);
-        clearTimeout(scrollEnd);
+        scrollEnd?.dispose();
         cancelAnimationFrame(frame);
         openings.disconnect();
         sight?.disconnect();

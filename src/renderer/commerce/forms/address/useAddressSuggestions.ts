@@ -4,6 +4,7 @@ import {
   TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,
 } from '../../../../contracts/host/addresses.ts';
 import type { Clock } from '../../../../foundation/clock.ts';
+import { createDelayPolicy } from '../../../../foundation/timing/delay.ts';
 import type { AddressLookup } from './addressLookup.ts';
 
 const SHORTEST_QUERY = 3;
@@ -31,7 +32,9 @@ export function useAddressSuggestions({
       const suggestions = await suggest(query, ask.signal);
       if (!ask.signal.aborted) setAnswer({ query, suggestions });
     };
-    const timer = clock.schedule(PAUSE_MS, () => void run());
+    const timer = createDelayPolicy({ name: 'address-suggestions', delayMs: PAUSE_MS, clock }).arm(
+      () => void run(),
+    );
     return () => {
       timer.dispose();
       ask.abort();
