@@ -52,10 +52,11 @@ export function ProductStage(props: ProductStageProps) {
   const [choices, setChoices] = useState<ReadonlyMap<string, Selection>>(new Map());
   const shownView = useRef<HTMLDivElement>(null);
   const flight = useProductFlight(shownView);
-  const open = (pick: ShoppingPick, isOfCard: boolean) =>
-    flight.open(pick.product.id, () =>
-      setTrail([...trail, { product: { pick, selection: pick.variant.options, isOfCard } }]),
-    );
+  const open = (pick: ShoppingPick, isOfCard: boolean) => {
+    const product = { pick, selection: pick.variant.options, isOfCard };
+    const before = view.product ? trail : [{ product: null, focusId: pick.product.id }];
+    flight.open(pick.product.id, () => setTrail([...before, { product }]));
+  };
 
   const back = trail.length > 1 ? () => flight.close(shownId, () => setTrail(trail.slice(0, -1))) : undefined;
   const all = () =>
