@@ -28,17 +28,19 @@ export function BuyArea({ canBuy, storeOffer, cartControl, onBuy, onNotify, onOp
       {canBuy && cartControl}
       {canBuy ? main(say(text.buyNow), onBuy) : main(say(text.notify), onNotify)}
       {storeOffer && (
-        <Button
-          variant="ghost"
-          size="lg"
-          trailingIcon="link-external"
-          aria-describedby={hostId}
-          onClick={() => onOpenStorePage(storeOffer.url)}
-        >
-          <bdi>{storeOffer.seller}</bdi>
-        </Button>
+        <span className="tamb-buy-area__store">
+          <Button
+            variant="ghost"
+            size="lg"
+            trailingIcon="link-external"
+            aria-describedby={hostId}
+            onClick={() => onOpenStorePage(storeOffer.url)}
+          >
+            <bdi>{storeOffer.seller}</bdi>
+          </Button>
+          <OfferHost id={hostId} offer={storeOffer} />
+        </span>
       )}
-      {storeOffer && <OfferHost id={hostId} offer={storeOffer} />}
     </div>
   );
 }
