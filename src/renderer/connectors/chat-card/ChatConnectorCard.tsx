@@ -72,7 +72,8 @@ export function ChatConnectorCard(props: ChatConnectorCardProps) {
   const handoffs = useStore(connectorSignIns.snapshots);
   const accounts = accountPillsOf(rows, handoffs, say, names);
   const handoff = accounts.find((account) => account.row === row)?.handoff;
-  const signingIn = accounts.find((account) => account.handoff)?.handoff;
+  const signIns = accounts.flatMap((account) => account.handoff ?? []);
+  const signingIn = signIns.find(({ status }) => status === 'waiting') ?? signIns[0];
   const isStarting = row?.status === 'initializing';
   const connect = useConnectFromCard({ row, entry, connector: named.connector, source, cardId, agentId });
   const name = row?.name ?? entry?.displayName ?? named.connector;
