@@ -208,6 +208,7 @@ function PluginAccounts({
   accountSlots: slots,
   accountActions,
   isBusy,
+  isChecking,
   isInstalled,
   headerSlot,
 }: PartProps) {
@@ -217,7 +218,7 @@ function PluginAccounts({
   if (isInstalled && isTailnetEntry(entry)) content = <TailnetAccounts {...common} />;
   else if (isInstalled && isFinanceEntry(entry)) content = <FinanceAccounts {...common} />;
   else if (slots.length > 0) content = <AccountSlots {...common} />;
-  else if (entry.connectors.length === 0) return null;
+  else if (entry.connectors.length === 0 || isChecking) return null;
   else {
     const addBlock = addBlockOf(entry);
     content = (
