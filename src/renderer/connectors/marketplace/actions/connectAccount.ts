@@ -27,8 +27,10 @@ export function useConnectServerAccount() {
   return async (server: McpServerSummary, options: ConnectOptions): Promise<McpAuthenticateResult | null> => {
     const account = accountScope();
     const { slackThread, entryPoint, forceReauth = false } = options;
+    // Who signs in to the same account once more may have a personal one.
     const microsoftAccountType =
-      options.microsoftAccountType ?? defaultMicrosoftAccountType(server, experiments);
+      options.microsoftAccountType ??
+      (forceReauth ? undefined : defaultMicrosoftAccountType(server, experiments));
     const place = await chooseDataCenter(server);
     if (!place) return null;
 
