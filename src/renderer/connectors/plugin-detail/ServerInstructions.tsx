@@ -84,7 +84,6 @@ function InstructionsEditor({ server, onClose }: { server: McpServerSummary; onC
         ref={beginAtEnd}
         autoFocus
         className="tamb-kit-input"
-        rows={4}
         dir="auto"
         aria-label={say(text.instructionsOf, { name: server.name })}
         aria-describedby={hintId}
