@@ -28,6 +28,7 @@ import { useBotTint } from './useBotTint.ts';
 import { useJumpRequests } from './jump/usePendingJump.ts';
 import { ChatFind } from './conversation/ChatFind.tsx';
 import { ChatStage } from './conversation/ChatStage.tsx';
+import { TranscriptBoundary } from './conversation/TranscriptBoundary.tsx';
 import { useChatInteractions } from './conversation/useChatInteractions.ts';
 import { useChatInsets } from './useChatInsets.ts';
 import { useFindRequest } from './useFindRequest.ts';
@@ -135,7 +136,9 @@ function Chat({ currentAgentId: agentId, Threads, Share }: ChatScreenProps) {
               <AgentExchangePlane chat={chat} peerId={exchange.peerId} planeRef={plane} />
             ) : (
               <TranscriptInteractionsProvider interactions={interactions}>
-                <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} onSearching={setSearching} />
+                <TranscriptBoundary chatKey={slotKey}>
+                  <ChatStage {...{ chat, jumpRequest, jumpTo }} planeRef={plane} onSearching={setSearching} />
+                </TranscriptBoundary>
               </TranscriptInteractionsProvider>
             )}
           </ChatContentSurface>
