@@ -1,3 +1,6 @@
+/** Most parts of React's tree that are looked at in one commit. */
+export const FIBER_CAP = 5000;
+
 /** What tracing reads of React's tree. React promises none of it to anybody but its own developer tools. */
 export interface Fiber {
   readonly type: unknown;
@@ -7,6 +10,8 @@ export interface Fiber {
   readonly return: Fiber | null;
   /** The same place as it was before; null for what is new. */
   readonly alternate: Fiber | null;
+  /** Holds the effects of a function component. */
+  readonly updateQueue?: unknown;
   /** With all that lies below. Only the profiling build measures it. */
   readonly actualDuration?: number;
   /** Negative for what hasn't rendered. */

@@ -1,4 +1,5 @@
-import { type Fiber, isFiber } from './fibers.ts';
+import { FIBER_CAP, type Fiber, isFiber } from './fibers.ts';
+import { createPassiveEffectTimer } from './passiveEffects.ts';
 
 export type CommitPriority = 'immediate' | 'user-blocking' | 'normal' | 'idle';
 
@@ -81,11 +82,24 @@ export function installFrameworkHook(
     };
   };
 
+  const timePassiveEffects = createPassiveEffectTimer({
+    fiberCap: FIBER_CAP,
+    now: () => performance.now(),
+    // Also to a developer's tool that listens there.
+    note(fiber, startMs, endMs) {
+      const tell = hook['onSkevComponentEffect'];
+      if (isLive && typeof tell === 'function')
+        Reflect.apply(tell, hook, ['passive', fiber, startMs, endMs, endMs - startMs]);
+    },
+  });
+
   const restores = [
     wrap('onCommitFiberRoot', (_, root, priority) => {
       const tree = (root as { current?: unknown } | null)?.current;
       const known = typeof priority === 'number' ? PRIORITIES[priority] : undefined;
-      if (isFiber(tree)) collector.commit(tree, known ?? 'normal');
+      if (!isFiber(tree)) return;
+      timePassiveEffects(tree);
+      collector.commit(tree, known ?? 'normal');
     }),
     wrap('onPostCommitFiberRoot', () => collector.postCommit()),
     wrap('onSkevComponentEffect', (phase, fiber, startMs, endMs, selfMs) => {

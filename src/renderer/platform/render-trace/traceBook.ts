@@ -12,12 +12,10 @@ import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createTimerSlot } from '../../../foundation/timing/timerSlot.ts';
 import { withoutAbsent } from '../../../foundation/withoutAbsent.ts';
 import { collectSpans } from './collectSpans.ts';
-import { componentIdOf, type Fiber } from './fibers.ts';
+import { componentIdOf, FIBER_CAP, type Fiber } from './fibers.ts';
 import type { Collector, EffectTiming } from './frameworkHook.ts';
 import type { PresentedNote, RootNews } from './navigationRoots.ts';
 
-/** Most parts of React's tree that are looked at in one commit. */
-const FIBER_CAP = 5000;
 /** What took less of its own is told with its parent. */
 const FLOOR_MS = 0.5;
 const QUEUE_LENGTH = 50;
