@@ -49,15 +49,19 @@ test('a screen that was left is there at once for the next view', () => {
   expect(frames.held.frames.get()).toEqual([]);
 });
 
-test('without a good picture, nothing is kept', () => {
+test.each<[string, (keeper: ReturnType<typeof leaveScreen>['keeper']) => unknown]>([
+  ['without a good picture', (keeper) => keeper.noteSize(undefined)],
+  ['after the network was gone', () => dispatchEvent(new Event('offline'))],
+])('%s, nothing is kept', (_, happen) => {
   const { guest, keeper } = leaveScreen();
-  keeper.noteSize(undefined);
+  happen(keeper);
   expect(keeper.keep(guest)).toBe(false);
 });
 
 const lost = { phase: 'rfb_disconnect', clean: false };
 
 test.each<[string, (left: ReturnType<typeof leaveScreen>) => unknown]>([
+  ['the network has gone', () => dispatchEvent(new Event('offline'))],
   ['a while has passed', ({ clock }) => clock.advance(120_000)],
   ['its Bot or the account has gone', ({ roster }) => roster.set({ agentsById: new Map() })],
   ['the computer falls asleep', ({ phase }) => phase.set('asleep')],

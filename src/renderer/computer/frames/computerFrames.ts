@@ -43,9 +43,15 @@ export function createComputerFrames({ foreverBox, boxHostPhase, roster, clock }
   const expiry = createKeyedTtlPolicy({ name: 'held-screen', ttlMs: HELD_FOR_MS, clock });
   let place: HTMLElement | null = null;
   let handedOn: GuestFrame | null = null;
+  /** Connected since the network last went. An older connection may have died without a word, behind its last picture. */
+  let sound = new WeakSet<GuestFrame>();
   const held = createHeldFrames<HeldScreen>(CAPACITY, ({ guest, stopWatching }) => {
     stopWatching();
     if (guest !== handedOn) guest.end();
+  });
+  addEventListener('offline', () => {
+    sound = new WeakSet();
+    for (const [url] of held.frames.get()) held.drop(url);
   });
 
   const findPlace = () => {
@@ -88,7 +94,7 @@ export function createComputerFrames({ foreverBox, boxHostPhase, roster, clock }
         const { url, element } = guest;
         shown = null;
         if (held.read(url)?.guest === guest) return true;
-        if (!goodSize || !element.isConnected || !isThere(agentId, url)) return false;
+        if (!goodSize || !sound.has(guest) || !element.isConnected || !isThere(agentId, url)) return false;
         const { width, height } = element.getBoundingClientRect();
         // The remote desktop may follow the size of its frame.
         Object.assign(element.style, { inlineSize: `${width}px`, blockSize: `${height}px` });
@@ -117,6 +123,7 @@ export function createComputerFrames({ foreverBox, boxHostPhase, roster, clock }
           kept?.element.removeAttribute('style');
           kept?.moveTo(here);
           shown = kept ?? create();
+          sound.add(shown);
           return shown;
         },
         keep,
