@@ -1,18 +1,10 @@
-import {
-  type ReactNode,
-  type Ref,
-  type RefCallback,
-  use,
-  useCallback,
-  useEffect,
-  useId,
-  useRef,
-} from 'react';
+import { type ReactNode, type Ref, type RefCallback, use, useCallback, useEffect, useRef } from 'react';
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { type CreditsView, ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
+import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { SettingLine } from '../../settings-rows/SettingLine.tsx';
 import { text } from './messages.ts';
@@ -189,7 +181,6 @@ interface EditableLineProps {
 
 function EditableLine({ label, editLabel, view, controlRef, onOpen, meter, children }: EditableLineProps) {
   const say = useTranslate();
-  const valueId = useId();
   return (
     <SettingLine label={label}>
       {meter}
@@ -199,11 +190,11 @@ function EditableLine({ label, editLabel, view, controlRef, onOpen, meter, child
         className="tamb-usage-value-button"
         data-tamb-credits-detail=""
         data-opens-credits={view}
-        aria-label={editLabel}
-        aria-describedby={valueId}
         onClick={() => onOpen(view)}
       >
-        <span id={valueId}>{children}</span> <span aria-hidden>·</span> {say(text.edit)}
+        {/* Whoever steers by voice says what is written there, so the name holds that too. */}
+        <KitVisuallyHidden>{editLabel}: </KitVisuallyHidden>
+        {children} <span className="tamb-usage-value-edit">{say(text.edit)}</span>
       </button>
     </SettingLine>
   );
