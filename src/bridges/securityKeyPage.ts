@@ -1,10 +1,11 @@
 import type { SecurityKeyPage } from '../contracts/bridges/securityKeyPage.ts';
 import type { BridgeChannels } from '../desktop-runtime/contract/channels.ts';
+import { createDelayPolicy } from '../foundation/timing/delay.ts';
 
 /** Runs in the window that asks for a security key, whose document is empty. The host calls what it leaves here. */
 declare const bridge: BridgeChannels;
 
-const WAIT_MS = 600;
+const stillness = createDelayPolicy({ name: 'security-key-stillness', delayMs: 600 });
 /** Whoever reads a PIN from somewhere pauses between its digits. */
 const PAUSE_MS = 2000;
 
@@ -45,9 +46,9 @@ function draw(title: string, markup: string): SecurityKeyPage {
   };
   // The window appears unasked, so no button has the focus, and clicks and keys wait a moment: what was meant for
   // something else must neither allow nor deny.
-  setTimeout(() => {
+  stillness.arm(() => {
     approve.disabled = false;
-  }, WAIT_MS);
+  });
 
   return {
     __tambShowStatus: showStatus,
@@ -70,7 +71,9 @@ function draw(title: string, markup: string): SecurityKeyPage {
       pin.reset();
       noteKey();
       for (let leftMs = PAUSE_MS; leftMs > 0; leftMs = lastKeyMs + PAUSE_MS - performance.now())
-        await new Promise((resolve) => setTimeout(resolve, leftMs));
+        await new Promise<void>((resolve) =>
+          createDelayPolicy({ name: 'security-key-typing', delayMs: leftMs }).arm(resolve),
+        );
     },
   };
 }

@@ -1,6 +1,7 @@
 import { frameMessage, MOST_STATE_CHARACTERS } from '../../foundation/frames/visualizationFrame.ts';
+import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 
-const SAVE_AFTER_MS = 250;
+const saving = createDelayPolicy({ name: 'visualization-state', delayMs: 250 });
 
 function textOf(value: unknown): string | undefined {
   try {
@@ -24,7 +25,7 @@ export function createStateSaver(): (value: unknown) => void {
       return console.error(
         `TambViz.setState refused ${text.length} characters of JSON. The limit is ${MOST_STATE_CHARACTERS}.`,
       );
-    if (pending === null) setTimeout(flush, SAVE_AFTER_MS);
+    if (pending === null) saving.arm(flush);
     pending = text;
   };
 }

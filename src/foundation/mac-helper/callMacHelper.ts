@@ -7,10 +7,10 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import process from 'node:process';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { findSystemErrno } from '../errors/errorCause.ts';
 import { isProcessAlive } from '../system/processAlive.ts';
+import { createRetryPolicy } from '../timing/retry.ts';
 import { parseJsonOrUndefined } from '../validate/json.ts';
 import { isOneOf, isUnknownRecord } from '../validate/records.ts';
 import { SidecarError } from './helperErrors.ts';
@@ -21,7 +21,13 @@ import { type HelperReply, sendHelperRequest } from './request.ts';
 
 const DEFAULT_BUDGET_MS = 10_000;
 const LONGEST_EXIT_WAIT_MS = 2000;
-const PAUSE_MS = 50;
+const pauses = createRetryPolicy({
+  name: 'mac-helper-start',
+  mode: 'until-signal',
+  initialDelayMs: 50,
+  maxDelayMs: 50,
+  keepEventLoopAliveDuringWaits: true,
+});
 
 export interface HelperCallOptions {
   installDir?: string;
@@ -73,7 +79,7 @@ function classify(error: unknown): 'closed' | 'not_running' | 'final' {
 }
 
 async function pause(signal: AbortSignal | undefined): Promise<void> {
-  await sleep(PAUSE_MS, undefined, { signal }).catch(() => {
+  await pauses.schedule(1, signal).elapsed.catch(() => {
     throw new SidecarError('sidecar_aborted');
   });
 }

@@ -1,13 +1,19 @@
 import type { ChildProcess } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
-import { setTimeout as delay } from 'node:timers/promises';
 import { attemptSync } from '../../foundation/attemptSync.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import { spawnPromise } from './runHelperProgram.ts';
 
 /** Inherited by all that a command starts. It finds the process that has left both its parent and its session. */
 export const COMMAND_ID_VARIABLE = 'MIVREN_COMMAND_ID';
 
-const LOOK_INTERVAL_MS = 25;
+const looks = createRetryPolicy({
+  name: 'process-tree-end',
+  mode: 'until-signal',
+  initialDelayMs: 25,
+  maxDelayMs: 25,
+  keepEventLoopAliveDuringWaits: true,
+});
 /** Time to remove lock files, counted in looks. */
 const LOOKS_BEFORE_KILL = 20;
 const MOST_LOOKS = 100;
@@ -42,7 +48,7 @@ export async function endProcessTree(child: ChildProcess, commandId: string): Pr
     if (members.size === 0) return;
     if (look === 0) for (const pid of members) send(pid, 'SIGTERM');
     if (look >= LOOKS_BEFORE_KILL) for (const pid of [-root, ...members]) send(pid, 'SIGKILL');
-    await delay(LOOK_INTERVAL_MS);
+    await looks.schedule(1).elapsed;
   }
 }
 

@@ -4,10 +4,16 @@
 import type { ChildProcess } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename } from 'node:path';
-import { setTimeout as delay } from 'node:timers/promises';
 import { attemptSync } from '../../foundation/attemptSync.ts';
+import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 
-const LOOK_INTERVAL_MS = 5;
+const looks = createRetryPolicy({
+  name: 'sandbox-first-process',
+  mode: 'until-signal',
+  initialDelayMs: 5,
+  maxDelayMs: 5,
+  keepEventLoopAliveDuringWaits: true,
+});
 const MOST_STOPPING_MS = 3000;
 const MOST_ENDING_MS = 3000;
 
@@ -128,7 +134,7 @@ async function untilConfined(child: ChildProcess, pid: number): Promise<void> {
       firstInside.set(child, look.value);
       return;
     }
-    await delay(LOOK_INTERVAL_MS);
+    await looks.schedule(1).elapsed;
   }
 }
 

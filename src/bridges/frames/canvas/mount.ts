@@ -1,8 +1,9 @@
 import type { VisualizationRuntime } from '../../../foundation/frames/visualizationFrame.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { hear, tell } from './talk.ts';
 
 /** The page may have to read the libraries first. */
-const GIVE_UP_MS = 5000;
+const patience = createDelayPolicy({ name: 'canvas-runtimes', delayMs: 5000 });
 
 function run(source: string): Promise<void> {
   const address = URL.createObjectURL(new Blob([source], { type: 'text/javascript' }));
@@ -26,14 +27,14 @@ export function loadRuntimes(names: readonly VisualizationRuntime[]): Promise<vo
   return new Promise((resolve) => {
     const finish = () => {
       stopListening();
-      clearTimeout(timer);
+      timer.dispose();
       resolve();
     };
-    const timer = setTimeout(finish, GIVE_UP_MS);
+    const timer = patience.arm(finish);
     const load = async (texts: Partial<Record<string, unknown>>) => {
       const scripts = names.map((name) => texts[name]).filter((text) => typeof text === 'string');
       if (scripts.length < names.length) return;
-      clearTimeout(timer);
+      timer.dispose();
       for (const script of scripts) await run(script);
     };
     const stopListening = hear('runtimes', ({ outcome, sources }) => {

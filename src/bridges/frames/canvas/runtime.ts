@@ -1,4 +1,6 @@
+import type { Handle } from '../../../foundation/clock.ts';
 import type { CanvasRuntimeOptions } from '../../../foundation/frames/canvasFrame.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { leaveKeysToPage } from '../keysOfPage.ts';
 import { serveDesign } from './design.ts';
 import { serveFind } from './find.ts';
@@ -49,11 +51,11 @@ function readAsset(name: string): Promise<string> {
 // A new version of the canvas begins where the user was in the one before. Its pictures come a little later, and the user
 // may have gone on by then.
 hear('place', ({ topPx }) => {
-  let timer: number | undefined;
+  let timer: Handle | undefined;
   const observer = new ResizeObserver(() => {
     scrollTo({ top: topPx as number, behavior: 'instant' });
     // In a hidden window that is only once it shows.
-    timer ??= window.setTimeout(letGo, 1000);
+    timer ??= createDelayPolicy({ name: 'canvas-place', delayMs: 1000 }).arm(letGo);
   });
   observer.observe(document.body);
   const letGo = () => observer.disconnect();

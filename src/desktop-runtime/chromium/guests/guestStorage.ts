@@ -1,4 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
+import { createRetryPolicy } from '../../../foundation/timing/retry.ts';
 import { ignoreDevToolsError, type Session } from '../browser/devtools.ts';
 import type { LiveTarget } from '../pages/liveTarget.ts';
 
@@ -9,8 +9,14 @@ export interface GuestStorage {
   clear(browser: Session, page: Session | undefined): Promise<void>;
 }
 
-const FIRST_PAUSE_MS = 20;
 const MOST_QUESTIONS = 7;
+const pauses = createRetryPolicy({
+  name: 'guest-storage-key',
+  maxAttempts: MOST_QUESTIONS,
+  initialDelayMs: 20,
+  maxDelayMs: 1000,
+  keepEventLoopAliveDuringWaits: true,
+});
 
 /**
  * The page tells of its new document before the browser has taken it over, which until then answers for the old one.
@@ -29,7 +35,7 @@ async function storageKeyOf(session: Session, frame: { id: string; url: string }
   let key = await ask();
   for (let asked = 1; asked < MOST_QUESTIONS; asked++) {
     if (key !== null && (origin === 'null' || key.startsWith(`${origin}/`))) break;
-    await sleep(FIRST_PAUSE_MS * 2 ** (asked - 1));
+    await pauses.schedule(asked).elapsed;
     key = await ask();
   }
   return key;
