@@ -1,3 +1,4 @@
+import type { HotelDetailCard, RoomRate } from '../../../card-formats/hotels/hotels.ts';
 import type {
   ConnectorGrantResolution,
   LocalToolResolution,
@@ -146,6 +147,8 @@ export interface LocalAnswerValues {
   'flight-book': string;
   'flight-choice': FlightChoice;
   'flight-travelers-draft': TravelersDraft;
+  /** The room that is chosen at a hotel. */
+  'hotel-rate': { room: HotelDetailCard['rooms'][number]; rate: RoomRate };
   /** The one that was marked last comes last. */
   'image-marks': readonly MarkedImage[];
   'local-tool-permission': LocalToolResolution;

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { Hotel, HotelDetailCard, HotelsCard } from '../../../../card-formats/hotels/hotels.ts';
 import type { Stay } from '../../../../card-formats/hotels/stay.ts';
+import { useLocalAnswer } from '../../../chat/answers/useLocalAnswer.ts';
 import { useTravelCardActions } from '../../../chat/cards/actions/useTravelCardActions.ts';
 import { hotelStayKey } from '../../../chat/cards/hotels/hotelFacts.ts';
 import { HotelRating, nightlyPriceOf } from '../../../chat/cards/hotels/hotelParts.tsx';
@@ -24,7 +25,7 @@ import { HotelGallery } from './HotelGallery.tsx';
 import './hotelStage.css';
 import { LocationSection } from './LocationSection.tsx';
 import { text } from './messages.ts';
-import { chosenRateOf, type OfferedRate, offeredRatesOf } from './rates.ts';
+import { chosenRateOf, offeredRatesOf } from './rates.ts';
 import { RoomsSection } from './RoomsSection.tsx';
 
 const newestHotelDetail = newestCardBy('hotel_detail', hotelStayKey);
@@ -54,18 +55,20 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
   const { stay, place } = given;
   const heading = useRef<HTMLHeadingElement>(null);
   useReadingFocus(heading);
+  const itemKey = hotelStayKey(given);
   const detail = useTravelDetail({
     at,
     family: 'hotels',
     area: 'hotel-rates-ask',
-    itemKey: hotelStayKey(given),
+    itemKey,
     newestIn: newestHotelDetail,
     request: hotelRatesRequest(given.hotel, stay, texts),
     asksAtOnce: true,
   });
   const hotel = detail.card?.hotel ?? given.hotel;
   const rates = detail.card && offeredRatesOf(detail.card);
-  const [choice, choose] = useState<OfferedRate>();
+  // Whoever compares hotels finds each as they left it.
+  const { value: choice, record: choose } = useLocalAnswer('hotel-rate', at.agentId, itemKey);
   const chosen = rates && chosenRateOf(rates, choice);
   const { book } = useTravelCardActions(at.entryId);
   const { dates, nights, guests } = staySummary(stay, texts);
@@ -102,7 +105,10 @@ export function HotelStage({ card, at, shownId, onClose }: StageProps<HotelsCard
             </header>
             <RoomsSection
               {...{ hotel, stay, detail, rates, chosen }}
-              onChoose={(id) => choose(rates?.find(({ rate }) => rate.id === id))}
+              onChoose={(id) => {
+                const picked = rates?.find(({ rate }) => rate.id === id);
+                if (picked) choose(picked);
+              }}
             />
             <AmenitiesSection hotel={hotel} />
           </div>
