@@ -1,6 +1,6 @@
 import { createHash, createHmac, randomBytes } from 'node:crypto';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
-import { listenersOf } from '../../foundation/model/schedules/routineTimes.ts';
+import { listenerSpecHasType } from '../../foundation/model/schedules/routineTimes.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 
@@ -8,7 +8,7 @@ const digestOf = (key: string) => createHash('sha256').update(key).digest('hex')
 
 /** The keys of one routine's webhook. None of them lies in the cloud's saved state. */
 export function webhookKeysOf(account: CloudAccount, agentId: string, routine: Routine) {
-  if (!listenersOf(routine).some(({ type }) => type === 'webhook'))
+  if (!listenerSpecHasType(routine.trigger, 'webhook'))
     throw new Refused('conflict', 'This routine has no webhook.');
   const kept = account.keep<{ digests: string[]; seed?: string }>(
     `webhook of ${agentId}/${routine.id}/${routine.createdAt}`,

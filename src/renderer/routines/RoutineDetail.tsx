@@ -1,5 +1,5 @@
 import type { Routine } from '../../contracts/coordinator/routine.ts';
-import { listenersOf, nextRunOf } from '../../foundation/model/schedules/routineTimes.ts';
+import { listenerSpecHasType, nextRunOf } from '../../foundation/model/schedules/routineTimes.ts';
 import { dateText } from '../platform/messages/dateTexts.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import { AutomationDetailRow } from './AutomationDetailRow.tsx';
@@ -23,7 +23,7 @@ export function RoutineDetail({ agentId, routine, viewer }: RoutineDetailProps) 
   const datedRuns = routine.runs.flatMap(({ startedAt, ...run }) =>
     startedAt === undefined ? [] : { ...run, startedAt },
   );
-  const hasWebhook = listenersOf(routine).some(({ type }) => type === 'webhook');
+  const hasWebhook = listenerSpecHasType(routine.trigger, 'webhook');
   return (
     <li className="tamb-routine-detail">
       <AutomationDetailRow label={say(text.instructions)}>

@@ -18,6 +18,9 @@ export const listenersOf = ({ trigger }: Pick<TimedRoutine, 'trigger'>): Trigger
     ? trigger.listeners.filter(isUnknownRecord)
     : [trigger];
 
+export const listenerSpecHasType = (trigger: Trigger, type: string): boolean =>
+  listenersOf({ trigger }).some((listener) => listener.type === type);
+
 export const hasWrongSchedule = (routine: Pick<TimedRoutine, 'trigger'>): boolean =>
   listenersOf(routine).some(
     ({ type, schedule }) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isEuropeanPortugueseTag, joinLocaleRegion, localeDirectionOf } from './locales.ts';
+import { isEuropeanPortugueseTag, isLocaleState, joinLocaleRegion, localeDirectionOf } from './locales.ts';
 
 test.each([
   ['pt-AO', true],
@@ -22,4 +22,13 @@ test('a region joins a plain language only in its own form', () => {
 test('the direction of an unknown language is a fault', () => {
   expect(localeDirectionOf('ur')).toBe('rtl');
   expect(() => localeDirectionOf('xx')).toThrow('no locale row for xx');
+});
+
+test.each([
+  [{ preference: 'system', resolved: 'pt-PT', systemLanguage: 'pt' }, true],
+  [{ preference: 'xx', resolved: 'en' }, false],
+  [{ preference: 'en', resolved: 'system' }, false],
+  [{ preference: 'en', resolved: 'en', systemRegion: null }, false],
+])('%j is a language state: %s', (value, isState) => {
+  expect(isLocaleState(value)).toBe(isState);
 });

@@ -1,5 +1,5 @@
 import { invariant } from '../../errors/invariant.ts';
-import { isOneOf } from '../../validate/records.ts';
+import { isOneOf, isUnknownRecord } from '../../validate/records.ts';
 
 /** The first one is the default. */
 export const SUPPORTED_LOCALES = [
@@ -63,6 +63,15 @@ export const isSupportedLocaleTag = (value: unknown): value is SupportedLocale =
 
 export const isLocalePreference = (value: unknown): value is LocalePreference =>
   value === 'system' || isSupportedLocaleTag(value);
+
+const isTextOrAbsent = (value: unknown) => value === undefined || typeof value === 'string';
+
+export const isLocaleState = (value: unknown): value is LocaleState =>
+  isUnknownRecord(value) &&
+  isLocalePreference(value.preference) &&
+  isTextOrAbsent(value.systemLanguage) &&
+  isTextOrAbsent(value.systemRegion) &&
+  isSupportedLocaleTag(value.resolved);
 
 export function localeDirectionOf(tag: string): 'ltr' | 'rtl' {
   const locale = SUPPORTED_LOCALES.find((row) => row.tag === tag);
