@@ -77,6 +77,7 @@ export function AccountSlots(props: AccountSlotsProps) {
 
 function AccountSlot({
   account: { row, label, detail, isDefault },
+  slots,
   isAlone,
   pluginTitle,
   isBusy,
@@ -91,6 +92,8 @@ function AccountSlot({
   const isBroken = row.status === 'error';
   const isNamed = !isAlone || holdsAccount(row);
   const signIn = useSignInState(row);
+  const { connectorSignIns } = useClient();
+  const isListed = slots.includes(row);
   const offerDefault = isDefaultSlot ? null : makeDefault?.(row);
 
   let state: ReactNode = detail;
@@ -123,7 +126,7 @@ function AccountSlot({
           <ReconnectButton server={row} isBusy={isBusy} onReconnect={accountActions.reconnect} />
         )}
       </SlotActions>
-      {(holdsAccount(row) || isConnectedCodeHost(row)) && (
+      {(isListed ? holdsAccount(row) || isConnectedCodeHost(row) : !signIn?.isWaiting) && (
         <AccountRemoval
           pluginTitle={pluginTitle}
           accountLabel={isAlone ? undefined : label}
@@ -131,7 +134,12 @@ function AccountSlot({
             row.singleAccount || row.servedBy === 'orvo' || row.mivrenScmProvider ? 'disconnect' : 'remove'
           }
           isBusy={isBusy}
-          remove={() => accountActions.removeAccount({ serverId: row.id, accountKey: accountKeyOf(row) })}
+          remove={() =>
+            // There is nothing of it but a sign-in that has failed.
+            isListed
+              ? accountActions.removeAccount({ serverId: row.id, accountKey: accountKeyOf(row) })
+              : connectorSignIns.cancel(row)
+          }
         />
       )}
     </SettingLine>

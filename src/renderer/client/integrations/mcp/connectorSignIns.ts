@@ -79,7 +79,7 @@ export function createConnectorSignIns(
       await mcp
         .cancelAuthentication(entry.authorizationUrl)
         .catch((error: unknown) => captureError(error, { area: 'connector-sign-in', level: 'warning' }));
-      if (handoff.snapshot.get().get(entry.key)?.status === 'waiting')
+      if (handoff.snapshot.get().get(entry.key)?.status === entry.status)
         handoff.clearResolved([connector], { isConnected: false });
     },
     noteEveryFocus: wired.noteWindowFocus,
