@@ -27,8 +27,8 @@ const plugin = (pluginId: string, more: Partial<BotPlugin>): BotPlugin => ({
   ...more,
 });
 
-/** Opens at the page of “Tides”, a server of the team’s own. */
-async function openDialog(plugins: BotPlugin[]) {
+/** Opens at the page of “Tides”, a server of the team’s own, unless told to open the list. */
+async function openDialog(plugins: BotPlugin[], { showsList = false } = {}) {
   const listing: BotPluginListing = {
     marketplace: null,
     plugins,
@@ -54,7 +54,7 @@ async function openDialog(plugins: BotPlugin[]) {
   const agent = { ...blankRow('wren'), name: 'Wren', serverId: 'record' };
   root.render(
     <TambClientProvider client={client}>
-      <TeamBotPluginsDialog agent={agent} pluginId="Tides" onClose={() => {}} />
+      <TeamBotPluginsDialog agent={agent} pluginId={showsList ? undefined : 'Tides'} onClose={() => {}} />
     </TambClientProvider>,
   );
   const press = async (name: string) => {
@@ -67,14 +67,22 @@ async function openDialog(plugins: BotPlugin[]) {
 }
 
 test('what nobody can simply add again isn’t removed without a question', async () => {
-  const { client, press, writes } = await openDialog([
-    plugin('Weather', { variableNames: ['station'] }),
-    plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
-    plugin('Ledger', { variableNames: ['key'], hasConfiguredVariables: true }),
-    plugin('Calendar', {
-      credential: { source: 'delegated', delegated: null, allowedActions: [], supportsServiceAccount: false },
-    }),
-  ]);
+  const { client, press, writes } = await openDialog(
+    [
+      plugin('Weather', { variableNames: ['station'] }),
+      plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' }),
+      plugin('Ledger', { variableNames: ['key'], hasConfiguredVariables: true }),
+      plugin('Calendar', {
+        credential: {
+          source: 'delegated',
+          delegated: null,
+          allowedActions: [],
+          supportsServiceAccount: false,
+        },
+      }),
+    ],
+    { showsList: true },
+  );
   const answer = async (isAccepted: boolean) => {
     const asked = await vi.waitUntil(() => client.alert.shown.get());
     asked.answer(isAccepted);
@@ -82,7 +90,7 @@ test('what nobody can simply add again isn’t removed without a question', asyn
     return asked.request.title;
   };
 
-  await press('Back');
+  await press('Connected');
   await press('Remove Tides');
   expect(await answer(false)).toBe('Remove Tides?');
   await press('Remove Ledger');
