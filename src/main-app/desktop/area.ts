@@ -148,6 +148,7 @@ export function createDesktopArea({
   connectivity.onReturn(viewedAgents.noteReturn);
   const foreground = createForegroundReports({
     presence,
+    viewedAgents,
     isInFront: () =>
       [getMainWindow(), ...popouts.windows()].some((window) => window?.state.isFocused) && !idle.isLocked(),
     isSignedIn: async () => (await admission.getStatus()).kind === 'logged-in',

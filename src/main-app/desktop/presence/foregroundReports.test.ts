@@ -2,18 +2,19 @@ import { expect, test } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { createForegroundReports } from './foregroundReports.ts';
 
-test('the backend hears that the user has come or left, and nothing of the way between two windows', async () => {
+test('the backend hears that the user has come, to which chat, or left, and nothing between two windows', async () => {
   const clock = createManualClock();
   const told: unknown[] = [];
   let isInFront = false;
   let isSignedIn = false;
   const reports = createForegroundReports({
     presence: {
-      async report({ intent }) {
-        told.push(intent);
+      async report({ intent, agentId }) {
+        told.push([intent, agentId]);
         return { presenceTtlMs: 0 };
       },
     },
+    viewedAgents: { viewNow: () => (isInFront ? { agentId: 'a', viewing: true } : { viewing: false }) },
     isInFront: () => isInFront,
     isSignedIn: async () => isSignedIn,
     clock,
@@ -26,8 +27,8 @@ test('the backend hears that the user has come or left, and nothing of the way b
   };
   expect(await turn(true, 5_000)).toEqual([]);
   isSignedIn = true;
-  expect(await turn(true, 5_000)).toEqual(['app_foreground']);
+  expect(await turn(true, 5_000)).toEqual([['app_foreground', 'a']]);
   expect(await turn(false, 50)).toEqual([]);
   expect(await turn(true, 5_000)).toEqual([]);
-  expect(await turn(false, 5_000)).toEqual(['app_background']);
+  expect(await turn(false, 5_000)).toEqual([['app_background', undefined]]);
 });

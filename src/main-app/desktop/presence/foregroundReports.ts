@@ -2,6 +2,7 @@ import type { Clock } from '../../../foundation/clock.ts';
 import { reportDesktopEdgeFailure } from '../../../foundation/errors/edgeFailures.ts';
 import { createDebouncePolicy } from '../../../foundation/timing/debounce.ts';
 import type { ClientPresence } from './clientPresence.ts';
+import type { ViewedAgents } from './viewedAgents.ts';
 
 /** Tells the backend when the user comes to the app and when they leave it, since it readies their box by that. */
 export interface ForegroundReports {
@@ -12,11 +13,13 @@ export interface ForegroundReports {
 
 export function createForegroundReports({
   presence,
+  viewedAgents,
   isInFront,
   isSignedIn,
   clock,
 }: {
   presence: Pick<ClientPresence, 'report'>;
+  viewedAgents: Pick<ViewedAgents, 'viewNow'>;
   isInFront(): boolean;
   isSignedIn(): Promise<boolean>;
   clock: Clock;
@@ -26,7 +29,10 @@ export function createForegroundReports({
     const isNow = isInFront();
     if (isNow === wasInFront || !(await isSignedIn())) return;
     wasInFront = isNow;
-    await presence.report({ viewing: false, intent: isNow ? 'app_foreground' : 'app_background' });
+    await presence.report({
+      ...viewedAgents.viewNow(),
+      intent: isNow ? 'app_foreground' : 'app_background',
+    });
   };
   // The focus is nowhere for a moment while it goes from one window to the next.
   const settled = createDebouncePolicy({ name: 'app-foreground', delayMs: 1_000, clock }).wrap(() => {

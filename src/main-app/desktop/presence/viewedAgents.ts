@@ -24,6 +24,8 @@ export interface ViewedAgents {
   view(page: Page, viewed: ViewedAgent): Promise<void>;
   shownIn(page: Page): ShownChat | null;
   isViewed(agentId: string): boolean;
+  /** Belongs into a report that concerns no Bot, or the backend believes that the user has left the chat. */
+  viewNow(): Pick<PresenceReport, 'agentId' | 'viewing' | 'taskId'>;
   /** `isWatched` may answer differently now. */
   noteAttentionMoved(): void;
   /** Network or backend are there again, and may have missed something. */
@@ -123,6 +125,12 @@ export function createViewedAgents({
   return {
     isViewed,
     shownIn: (page) => shown.get(page) ?? null,
+    viewNow() {
+      const chat = [...views.keys()].flatMap((page) => (page.isGone ? [] : (shown.get(page) ?? []))).at(-1);
+      return chat
+        ? { agentId: chat.agentId, viewing: true, taskId: chat.taskId ?? undefined }
+        : { viewing: false };
+    },
     async view(page, { agentId, taskId = null, viewedAtMs, isMainChatBeside = false }) {
       const isOpened = shown.get(page)?.agentId !== agentId;
       if (views.get(page)?.agentId !== agentId) void leave(page);
