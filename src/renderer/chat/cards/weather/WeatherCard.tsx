@@ -1,8 +1,11 @@
 import { useMemo, useState } from 'react';
 import { useLinkOpener } from '../../../client/links/linkOpener.ts';
+import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTexts, useTranslate } from '../../../platform/messages/useTranslate.ts';
+import { useStore } from '../../../platform/stores/useStoreSelector.ts';
 import { useNowMs } from '../../../platform/timing/useNowMs.ts';
+import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import type { ResultCardProps } from '../cardKind.ts';
 import {
   firstDayKeyOf,
@@ -23,12 +26,20 @@ import './weather.css';
 import { type WeatherFormats, weatherFormatsOf } from './weatherFormats.ts';
 import { WeatherGlyph } from './WeatherGlyph.tsx';
 
+const UNITS = { celsius: '°C', fahrenheit: '°F' } as const;
+
 export default function WeatherCard({ card: { weather } }: ResultCardProps<'weather'>) {
   const { say, locale } = useTexts();
   const openLink = useLinkOpener();
   const nowMs = useNowMs();
   const [dayKey, setDayKey] = useState(firstDayKeyOf(weather));
-  const formats = useMemo(() => weatherFormatsOf(weather, locale), [weather, locale]);
+  const { uiState } = useClient();
+  const temperatureScale = useStore(uiState.temperatureScale) ?? weather.temperatureScale;
+  const otherScale = temperatureScale === 'celsius' ? 'fahrenheit' : 'celsius';
+  const formats = useMemo(
+    () => weatherFormatsOf({ ...weather, temperatureScale }, locale),
+    [weather, temperatureScale, locale],
+  );
   const focus = weatherCardFocus(weather, dayKey);
   const pickedDate = focus.kind === 'day' ? focus.day.date : undefined;
   return (
@@ -37,13 +48,23 @@ export default function WeatherCard({ card: { weather } }: ResultCardProps<'weat
         title={weather.locationLabel}
         meta={say(text.asOf, { time: formats.moment(weather.asOfMs) })}
         trailing={
-          <CardTitleControl
-            titleLink={{
-              label: say(text.source),
-              tooltip: say(text.source),
-              onClick: () => openLink(weather.attributionUrl),
-            }}
-          />
+          <>
+            <Button
+              variant="ghost"
+              size="sm"
+              aria-label={say(text.showIn, { unit: UNITS[otherScale] })}
+              onClick={() => uiState.setTemperatureScale(otherScale)}
+            >
+              {UNITS[otherScale]}
+            </Button>
+            <CardTitleControl
+              titleLink={{
+                label: say(text.source),
+                tooltip: say(text.source),
+                onClick: () => openLink(weather.attributionUrl),
+              }}
+            />
+          </>
         }
       />
       <CardSection>

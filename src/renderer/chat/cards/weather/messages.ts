@@ -4,6 +4,7 @@ export const text = defineMessages({
   label: 'Weather in {place}',
   asOf: 'As of {time}',
   source: 'Weather data source',
+  showIn: { text: 'Show in {unit}', context: 'a unit of temperature, such as °F' },
   hourly: 'Hourly forecast',
   daily: 'Daily forecast',
   today: 'Today',
