@@ -22,10 +22,11 @@ export function FileTypeGlyph({
   style,
   ...rest
 }: FileTypeGlyphProps) {
-  const { char, semanticColor } = fileIconForPath(name);
+  const { char, glyphScale, semanticColor } = fileIconForPath(name);
   const label = rest['aria-label'];
   const glyph = {
     '--seti-content': `"${char}"`,
+    '--seti-glyph-scale': glyphScale,
     '--icon-size': typeof size === 'number' ? `${size}px` : undefined,
     color: semanticColorVar(semanticColor),
   };

@@ -5,6 +5,8 @@ import { glyphCodes } from './glyphCodes.ts';
 export interface FileTypeIcon {
   /** A glyph of the font "ui-file-types". */
   char: string;
+  /** Evens out glyphs that were drawn much larger or smaller than the others. */
+  glyphScale: number;
   color: string;
   /** The theme's nearest colour, for `semanticColorVar`. */
   semanticColor: string;
@@ -21,6 +23,17 @@ const colors = {
   white: ['#d4d7d6', 'iconSecondary'],
   yellow: ['#cbcb41', 'iconYellowPrimary'],
 } as const;
+
+const glyphScales: Partial<Record<keyof typeof glyphCodes, number>> = {
+  css: 1.15,
+  default: 1.2,
+  go2: 0.75,
+  gradle: 0.85,
+  npm: 0.85,
+  puppet: 0.8,
+  terraform: 0.8,
+  xml: 1.25,
+};
 
 type Look = `${keyof typeof glyphCodes} ${keyof typeof colors}`;
 
@@ -135,7 +148,8 @@ function tableOf(rows: Partial<Record<Look, string>>): ReadonlyMap<string, FileT
   for (const [look, names] of Object.entries(rows)) {
     const [glyph, hue] = look.split(' ') as [keyof typeof glyphCodes, keyof typeof colors];
     const [color, semanticColor] = colors[hue];
-    const icon = { char: String.fromCodePoint(glyphCodes[glyph]), color, semanticColor };
+    const glyphScale = glyphScales[glyph] ?? 1;
+    const icon = { char: String.fromCodePoint(glyphCodes[glyph]), glyphScale, color, semanticColor };
     for (const name of (names ?? '').split(' ')) table.set(name, icon);
   }
   return table;
