@@ -1,4 +1,5 @@
 import { type Editor, getMarkRange } from '@tiptap/core';
+import { keydownHandler } from '@tiptap/pm/keymap';
 import { TextSelection } from '@tiptap/pm/state';
 import type { IconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
@@ -52,6 +53,11 @@ const ENTRIES: readonly FormattingEntry[] = [
   },
   { mark: 'link', label: 'link', icon: 'link', keybinding: 'Mod-k', group: 'link' },
 ];
+
+/** Takes the keys of the marks, and does nothing. That of links is the app's own search elsewhere. */
+export const takeMarkKey = keydownHandler(
+  Object.fromEntries(ENTRIES.flatMap(({ toggle, keybinding }) => (toggle ? [[keybinding, () => true]] : []))),
+);
 
 export interface FormattingOptions {
   say: Texts['say'];

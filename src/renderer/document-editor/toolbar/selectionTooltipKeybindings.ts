@@ -3,6 +3,7 @@ import { keydownHandler } from '@tiptap/pm/keymap';
 import { Plugin, TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { noteUnusedEscape } from '../../platform/input/unusedEscape.ts';
+import { takeMarkKey } from './formattingActions.ts';
 import { type NormalizedToolbarAction, runToolbarAction } from './toolbarAction.ts';
 
 export const FOCUS_KEY = { keybinding: 'Alt-F10', ariaKeyShortcuts: 'Alt+F10' };
@@ -59,7 +60,9 @@ export const selectionTooltipKeybindings = (
           if (tooltip) return true;
           if (editor.isEditable) noteUnusedEscape(event);
         }
-        return handlerFor(actionsFor(editor))(view, event);
+        if (handlerFor(actionsFor(editor))(view, event)) return true;
+        // Whoever means to format what they only read must not set off something else.
+        return !editor.isEditable && takeMarkKey(view, event);
       };
       return [
         new Plugin({

@@ -46,10 +46,11 @@ test('the page’s own actions are offered after the formatting, and alone where
   editor.setEditable(false);
   expect(keys()).toEqual(['quote']);
   editor.commands.setTextSelection({ from: 1, to: 4 });
-  const press = (key: string) =>
-    editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true }));
-  press('b');
-  press('q');
+  const isLeftToThePage = (key: string) =>
+    editor.view.dom.dispatchEvent(
+      new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true, cancelable: true }),
+    );
+  expect(['b', 'q', 'k'].map(isLeftToThePage)).toEqual([false, false, true]);
   expect([quote.execute.mock.calls.length, editor.getHTML()]).toEqual([1, '<p>The moth</p>']);
   editor.destroy();
 });
