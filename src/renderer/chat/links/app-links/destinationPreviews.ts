@@ -86,7 +86,9 @@ export function describeDestination(link: AppLink, context: DestinationContext):
       description: isOnePassword
         ? say(context.isOnePasswordBrokered ? text.onePasswordBrokered : text.onePasswordDescription)
         : undefined,
-      icon: glyph(isOnePassword ? 'key' : 'envelope'),
+      icon: isOnePassword
+        ? { kind: 'plugin', name: say(text.onePassword) }
+        : { kind: 'plugin', name: say(text.email), iconId: 'orvoinbox' },
       actionLabel: say(text.openInPlugins),
     };
   }
