@@ -8,18 +8,18 @@ export interface AccessHandlerDeps {
   account: SignedInAccount;
   accessReader: AccessReader;
   /** Hears what the account may do, since its box goes by that too. */
-  noteAccess(access: AccountAccess): void;
+  noteAccess(access: AccountAccess, by: { isAsked: boolean }): void;
 }
 
 export function accessHandlers({ account, accessReader, noteAccess }: AccessHandlerDeps) {
-  const noted = async (reading: Promise<AccountAccess>) => {
+  const noted = async (reading: Promise<AccountAccess>, isAsked: boolean) => {
     const access = await reading;
-    noteAccess(access);
+    noteAccess(access, { isAsked });
     return access;
   };
   return {
-    getTambAccess: () => noted(accessReader.read()),
-    getTambAccessFresh: () => noted(accessReader.readFresh()),
+    getTambAccess: () => noted(accessReader.read(), false),
+    getTambAccessFresh: () => noted(accessReader.readFresh(), true),
     getOrvoBotTermsRecord: () => account.read(fetchTermsRecord),
     markOrvoBotTermsSeen: () => account.read(markTermsSeen),
   } satisfies Partial<MainEdgeHandlers>;

@@ -1,7 +1,6 @@
 import type { HostCore } from '../../main-core/hostCore.ts';
-import type { AccountAccess } from '../../contracts/host/accountAccess.ts';
 import type { HostArea } from '../hostArea.ts';
-import { accessHandlers } from './accessHandlers.ts';
+import { type AccessHandlerDeps, accessHandlers } from './accessHandlers.ts';
 import { createAccessReader } from './accessReader.ts';
 import { createAccountApi } from './accountApi.ts';
 import { openCommerceEdge } from './commerceEdge.ts';
@@ -24,7 +23,7 @@ export interface AccountsAreaOptions {
   };
   accounts: Accounts;
   /** Hears what the account may do, since its box goes by that too. */
-  noteAccess(access: AccountAccess): void;
+  noteAccess: AccessHandlerDeps['noteAccess'];
 }
 
 /** Answers the pages' calls about accounts, over what `startAccounts` has made. */

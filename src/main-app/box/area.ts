@@ -140,7 +140,7 @@ export function createBoxArea(deps: BoxAreaDeps): BoxArea {
   });
   const backendClient = () => boxClient(deps.access);
   const reconnect = () => tellCoordinator(legs.legs.reconnectGateway);
-  const reconnecting = createReconnecting(reconnect);
+  const reconnecting = createReconnecting({ reconnect, forgetBlock: () => connector.forgetBlock?.() });
   const migration = followBoxMigration({
     client: backendClient,
     onEvent(event) {

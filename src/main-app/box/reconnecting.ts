@@ -7,17 +7,23 @@ import { structuralEquals } from '../../foundation/resources/structuralEquals.ts
 export interface Reconnecting {
   noteStream(isLive: boolean): void;
   noteMigration(event: BoxMigration): void;
-  /** A box that was refused to the account may be open to it now. */
-  noteAccess(access: AccountAccess): void;
+  /** A box that was refused to the account may be open to it now. `isAsked`: the user wants to know. */
+  noteAccess(access: AccountAccess, by?: { isAsked: boolean }): void;
   noteAccountDeparted(): void;
 }
 
-export function createReconnecting(reconnect: () => Promise<unknown>): Reconnecting {
+export function createReconnecting(deps: {
+  reconnect(): Promise<unknown>;
+  /** Else the box would be taken for refused without a question. */
+  forgetBlock(): void;
+}): Reconnecting {
   let isLive = false;
   let lastAccess: AccountAccess | null = null;
   const reconnectIfDown = () => {
     if (isLive) return;
-    reconnect().catch((error: unknown) => reportDesktopEdgeFailure('coordinator-port', 'reconnect', error));
+    deps
+      .reconnect()
+      .catch((error: unknown) => reportDesktopEdgeFailure('coordinator-port', 'reconnect', error));
   };
   return {
     noteStream(isLiveNow) {
@@ -26,9 +32,12 @@ export function createReconnecting(reconnect: () => Promise<unknown>): Reconnect
     noteMigration({ phase }) {
       if (hasMigrationEnded(phase)) reconnectIfDown();
     },
-    noteAccess(access) {
-      if (lastAccess && !structuralEquals(access, lastAccess)) reconnectIfDown();
+    noteAccess(access, { isAsked } = { isAsked: false }) {
+      const isNews = lastAccess !== null && !structuralEquals(access, lastAccess);
       lastAccess = access;
+      if (!isNews && !isAsked) return;
+      deps.forgetBlock();
+      reconnectIfDown();
     },
     noteAccountDeparted() {
       lastAccess = null;

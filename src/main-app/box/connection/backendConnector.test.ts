@@ -52,6 +52,17 @@ test('a block holds for its time, for its account only, and ends with the next b
   expect((await bench.sent('EnsureTambBox'))[0]).toMatchObject({ [backendHeaders.parkMode]: 'away' });
 });
 
+test('who asks whether a block has ended is told by the backend, but a rate limit holds even so', async () => {
+  const { connector } = open();
+  await refuse('permission_denied', { hint: 'TAMB_BOX_BLOCKED' });
+  await refuse('resource_exhausted', { retryAfterSeconds: 9 });
+  for (let press = 0; press < 3; press++) {
+    await expect(connector.connect()).rejects.toThrow();
+    connector.forgetBlock?.();
+  }
+  expect(await callCount()).toBe(2);
+});
+
 test.each([
   ['a rate limit without a time holds nobody', ['resource_exhausted', {}], 2, []],
   ['a rate limit holds for its time', ['resource_exhausted', { retryAfterSeconds: 9 }], 1, []],

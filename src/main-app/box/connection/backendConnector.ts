@@ -42,6 +42,7 @@ export interface BackendConnector extends BoxConnector {
 interface Hold {
   untilMs: number;
   refusal: unknown;
+  isBlock: boolean;
   /** The next account isn't held by what this one has met. */
   generation: number;
 }
@@ -60,15 +61,16 @@ export function createBackendConnector(deps: BackendConnectorDeps): BackendConne
   let hold: Hold | null = null;
   const client = () => boxClient(deps.access());
 
-  const holdFor = (durationMs: number, refusal: unknown, generation: number) => {
-    hold = { untilMs: clock.now() + durationMs, refusal, generation };
-  };
   const noteFailure = (error: unknown, refusal: unknown, generation: number) => {
     const hint = failureHintOf(error);
     const retryAfterMs = getConnectRetryAfterMs(error, clock.now()) ?? 0;
-    if (hint === 'TAMB_BOX_BLOCKED') holdFor(retryAfterMs || BLOCK_HOLDS_MS, refusal, generation);
+    const isBlock = hint === 'TAMB_BOX_BLOCKED';
+    const holdFor = (durationMs: number) => {
+      hold = { untilMs: clock.now() + durationMs, refusal, isBlock, generation };
+    };
+    if (isBlock) holdFor(retryAfterMs || BLOCK_HOLDS_MS);
     else if (isRateLimitConnectError(error) && retryAfterMs > 0)
-      holdFor(Math.min(retryAfterMs, LONGEST_RATE_LIMIT_MS), refusal, generation);
+      holdFor(Math.min(retryAfterMs, LONGEST_RATE_LIMIT_MS));
     if (hint === 'TAMB_CLIENT_UPDATE_REQUIRED') deps.noteBackendUpdateRequirement(true);
     if (isBackendUnreachable(error)) deps.noteBackendObservation('down');
   };
@@ -112,6 +114,9 @@ export function createBackendConnector(deps: BackendConnectorDeps): BackendConne
     forceRecreate: async () => outcomeOf(await client().forceRecreateTambBox({})),
     issueLocalExecDaemonCredential: credentials.issue,
     forgetLocalExecBoxCredential: credentials.forgetBoxCredential,
+    forgetBlock() {
+      if (hold?.isBlock) hold = null;
+    },
   };
 }
 

@@ -34,4 +34,6 @@ export interface BoxConnector {
     request: DaemonCredentialRequest,
   ): Promise<LocalExecDaemonCredentialHandoff | null>;
   forgetLocalExecBoxCredential?(): void;
+  /** A box that was blocked may be open now: the next question goes to the backend at once. */
+  forgetBlock?(): void;
 }
