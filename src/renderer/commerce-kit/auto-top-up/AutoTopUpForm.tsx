@@ -12,13 +12,13 @@ import { usePanelParts } from '../design/modal/panelParts.ts';
 import { Text } from '../design/Text.tsx';
 import { useTranslation } from '../texts/translation.tsx';
 import { FieldIssue, TopUpFieldInput, TopUpSubmitButton } from '../top-up/controls.tsx';
-import { topUpFailureText } from '../top-up/topUpFailureText.ts';
 import { submitsForm } from '../top-up/formSubmit.ts';
 import { text as topUpTexts } from '../top-up/messages.ts';
 import { PayWithSection } from '../top-up/PayWithSection.tsx';
 import { TopUpFormProvider, type TopUpFormProviderProps } from '../top-up/TopUpFormProvider.tsx';
 import { type TopUpSettled, useTopUpForm } from '../top-up/topUpForm.ts';
 import { ReadFailure, WalletPending } from '../top-up/WalletPending.tsx';
+import { autoTopUpFailureText } from './autoTopUpFailureText.ts';
 import { text } from './messages.ts';
 
 export interface AutoTopUpFormProps extends Pick<TopUpFormProviderProps, 'returnUrl' | 'onSubmittingChange'> {
@@ -33,7 +33,7 @@ export interface AutoTopUpFormProps extends Pick<TopUpFormProviderProps, 'return
 
 export function AutoTopUpForm(props: AutoTopUpFormProps) {
   const { onClose, onToppedUp, onBack, titleRef, draft, ...form } = props;
-  const { onToast } = useCommerce();
+  const { onToast, locale } = useCommerce();
   const { t } = useTranslation();
   return (
     <TopUpFormProvider
@@ -45,7 +45,7 @@ export function AutoTopUpForm(props: AutoTopUpFormProps) {
       onFailed={(failure) => {
         // The form itself says that, with the way to a card.
         if (failure.kind === 'error' && failure.code === 'PAYMENT_METHOD_REQUIRED') return;
-        onToast?.({ kind: 'action-failed', message: topUpFailureText(failure, t) });
+        onToast?.({ kind: 'action-failed', message: autoTopUpFailureText(failure, locale, t) });
       }}
     >
       <AutoTopUpStep {...{ onClose, onBack, titleRef }} />
@@ -105,6 +105,7 @@ function RuleForm(props: {
   const { state, actions } = useTopUpForm();
   const { Body, Footer } = usePanelParts();
   const { t } = useTranslation();
+  const { locale } = useCommerce();
   const [isAdding, setIsAdding] = useState(false);
   const { values, submitting, failure } = state;
   const code = failure?.kind === 'error' ? failure.code : undefined;
@@ -140,7 +141,7 @@ function RuleForm(props: {
         )}
         {failure && lacksMethod && !state.paymentMethod && (
           <Callout tone="danger" variant="tint" role="alert">
-            {topUpFailureText(failure, t)}
+            {autoTopUpFailureText(failure, locale, t)}
           </Callout>
         )}
         {hasFailed && (

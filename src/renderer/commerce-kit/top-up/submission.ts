@@ -134,6 +134,7 @@ export async function performSubmission(
   let { rule } = submission;
   const paid = amount && { currencyCode: amount.currencyCode, amountMicros: amount.unitMicros };
   const action = actionOf(submission);
+  let held: Pick<TopUpFailure, 'savedRule'> = {};
 
   try {
     if (rule && (isDue || !amount)) {
@@ -144,6 +145,7 @@ export async function performSubmission(
         sayRuleSaved(await client.setAutoTopUpRule(rule), deps);
         return { settled: { kind: 'rule-saved' } };
       }
+      if (autoTopUpRulesEqual(rule, now.autoTopUp)) held = { savedRule: rule };
       const running = now.history.find(
         ({ kind, status }) => kind === 'auto-purchase' && status === 'pending',
       );
@@ -173,7 +175,7 @@ export async function performSubmission(
     if (outcome.kind === 'failed') {
       const { code, retriable } = outcome;
       tracker.track({ name: 'top_up_failed', code, retriable, ...paid, action });
-      return { failure: { kind: 'declined', code, retriable } };
+      return { failure: { kind: 'declined', code, retriable, ...held } };
     }
     tracker.track({ name: 'top_up_completed', outcome: outcome.kind, ...paid });
     await saveRuleAfter(outcome.kind, { ...submission, rule }, deps);
@@ -188,7 +190,7 @@ export async function performSubmission(
     }
     tracker.track({ name: 'top_up_failed', ...details, ...paid, action });
     const message = error instanceof Error ? error.message : String(error);
-    return { failure: { kind: 'error', code: details.code, message } };
+    return { failure: { kind: 'error', code: details.code, message, ...held } };
   }
 }
 

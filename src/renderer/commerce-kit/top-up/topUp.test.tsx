@@ -334,6 +334,33 @@ test('after a declined charge, another card saves the rule', async () => {
   expect(setRule.mock.calls).toEqual([[rule]]);
 });
 
+test.each([
+  ['DECLINED', 'Try another card to add credits.'],
+  ['RATE_LIMITED', 'Try again later to add credits.'],
+  ['PAYMENT_METHOD_REQUIRED', 'Add a payment method to add credits.'],
+])('a rule that has been saved elsewhere meanwhile isn’t called lost after %s', async (code, advice) => {
+  const { toggle, press, change, setRule, toasts, shown } = await open('auto-top-up', {
+    wallet: {
+      balance: dollars(2),
+      autoTopUp: offRule,
+      paymentMethods: code === 'PAYMENT_METHOD_REQUIRED' ? [] : [card('own')],
+    },
+    answers: {
+      async topUp({ amount }) {
+        if (code === 'DECLINED') return { kind: 'failed', amount, code, retriable: true };
+        throw new CommerceBusinessError(code, '', { retriable: true });
+      },
+    },
+  });
+  await toggle();
+  change({ autoTopUp: rule });
+  await press('Save');
+  await press('Save and top up');
+  const said = toasts.join() || shown()!.querySelector('[role="alert"]')!.textContent;
+  expect(said).toBe(`Auto top-up is set, but the $25 charge failed. ${advice}`);
+  expect(setRule).not.toHaveBeenCalled();
+});
+
 test('a rule that is due at once is paid by the card that was chosen before', async () => {
   const { press, type, topUp, shown } = await open('top-up', {
     wallet: { balance: dollars(6), autoTopUp: rule },

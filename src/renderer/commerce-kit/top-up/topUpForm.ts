@@ -19,9 +19,14 @@ export type TopUpSettled =
   | { kind: 'outcome'; outcome: TopUpOutcome; balanceBefore: Money }
   | { kind: 'rule-saved' };
 
-/** Nothing was charged, and no rule was saved. */
-export type TopUpFailure =
-  { kind: 'declined'; code: string; retriable: boolean } | { kind: 'error'; code?: string; message: string };
+/** Nothing was charged, and nothing was saved. */
+export type TopUpFailure = (
+  | { kind: 'declined'; code: string; retriable: boolean }
+  | { kind: 'error'; code?: string; message: string }
+) & {
+  /** The rule holds all the same: somebody has saved just this one meanwhile. */
+  savedRule?: AutoTopUp;
+};
 
 /** What the page around a dialog decides of buying credits. */
 export interface TopUpHostProps {
