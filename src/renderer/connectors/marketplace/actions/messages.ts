@@ -11,6 +11,7 @@ export const text = defineMessages({
   removeTitle: 'Remove {name}?',
   removeOwnServer:
     'How to reach it is stored nowhere else. To use it again, you would have to set it up anew.',
+  removeInstructions: 'Your instructions for it go too.',
   remove: 'Remove',
   isRemoved: '{name} is removed',
   isStillThere: 'Couldn’t remove {name}. It’s still there.',

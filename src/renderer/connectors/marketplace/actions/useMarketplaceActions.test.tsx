@@ -10,7 +10,10 @@ import { mount } from '../../../../foundation/page/testing/mount.ts';
 import type { CatalogEntry } from '../../catalog/catalogEntry.ts';
 import { type MarketplaceActions, useMarketplaceActions } from './useMarketplaceActions.ts';
 
-const server = (id: string, more: { pluginId?: string } = {}): McpServerSummary => ({
+const server = (
+  id: string,
+  more: { pluginId?: string; customInstructions?: string } = {},
+): McpServerSummary => ({
   id,
   name: id,
   serverIdentifier: id,
@@ -45,7 +48,7 @@ async function open(handlers: TestHost['handlers'], servers: readonly McpServerS
   return { client, actions: () => shown.actions!, close: () => render(view(false)) };
 }
 
-test('a server of the user’s own is removed only after a question', async () => {
+test('a server of the user’s own, or one with their instructions, is removed only after a question', async () => {
   const removed: unknown[] = [];
   const { client, actions } = await open({
     removeMcpServer({ serverId }) {
@@ -54,9 +57,14 @@ test('a server of the user’s own is removed only after a question', async () =
     },
   });
   await act(async () => {
-    const own = actions().uninstall(server('Tides'));
-    client.alert.cancel();
-    await own;
+    for (const asked of [
+      server('Tides'),
+      server('Mail', { pluginId: '8', customInstructions: 'Never send' }),
+    ]) {
+      const removing = actions().uninstall(asked);
+      client.alert.cancel();
+      await removing;
+    }
   });
   expect(removed).toEqual([]);
   await act(() => actions().uninstall(server('Weather', { pluginId: '7' })));

@@ -275,28 +275,33 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
     removed
       ? tell('success', say(text.isRemoved, { name }))
       : tell('error', say(text.isStillThere, { name }));
-  const uninstall = async (server: McpServerSummary) => {
-    const { id, name, pluginId, servedBy } = server;
-    const isOwn = pluginId === undefined && servedBy === undefined;
-    const question = {
+  /** What the user has written can't be added again by a press. */
+  const mayRemove = async (rows: readonly McpServerSummary[], name: string): Promise<boolean> => {
+    const isOwn = rows.some(({ pluginId, servedBy }) => pluginId === undefined && servedBy === undefined);
+    if (!isOwn && !rows.some(({ customInstructions }) => customInstructions?.trim())) return true;
+    return raise({
       kind: 'confirm',
       title: say(text.removeTitle, { name }),
-      description: say(text.removeOwnServer),
+      description: say(isOwn ? text.removeOwnServer : text.removeInstructions),
       confirmLabel: say(text.remove),
       cancelLabel: say(text.cancel),
       destructive: true,
-    } as const;
-    if (isOwn && !(await raise(question))) return;
+    });
+  };
+  const uninstall = async (server: McpServerSummary) => {
+    const { id, name, pluginId } = server;
+    if (!(await mayRemove([server], name))) return;
     await during({ id: pluginId ?? id, name }, 'removing', async () => {
       const outcome = await mcp.remove(id);
       tellRemoval(outcome, name);
       if (outcome.removed) onGone();
     });
   };
-  const uninstallPlugin = (entry: CatalogEntry) =>
-    during({ id: entry.id, name: entry.displayName }, 'removing', async () =>
-      tellRemoval(await mcp.uninstallPlugin(entry.id), entry.displayName),
-    );
+  const uninstallPlugin = async ({ id, displayName: name }: CatalogEntry) => {
+    const rows = servers.filter(({ pluginId }) => pluginId === id);
+    if (!(await mayRemove(rows, name))) return;
+    await during({ id, name }, 'removing', async () => tellRemoval(await mcp.uninstallPlugin(id), name));
+  };
 
   async function removeServerAccount(serverId: string, accountKey: string): Promise<void> {
     const row = rowOfAccount({ servers: [...servers] }, serverId, accountKey);
