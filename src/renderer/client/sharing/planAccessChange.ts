@@ -6,7 +6,7 @@ import { isAccessShared } from '../../../foundation/model/bots/botSharing.ts';
 import { grantsOf, listOf } from './accessEntries.ts';
 import { letsSomebodyIn, shareChangeRowsOf } from './accessRows.ts';
 import { outcomeOfAccessWrite, UNAVAILABLE } from './accessWriteOutcome.ts';
-import type { AccessCommands, AccessWrite } from './accessWrites.ts';
+import type { AccessCommands, AccessWrite, AccessWriteResult } from './accessWrites.ts';
 import {
   type AccessConfirmation,
   type AccessList,
@@ -23,6 +23,16 @@ import type {
   ShareRunOutcome,
 } from './vocabulary.ts';
 
+/**
+ * What the caller does after each write, whatever came of it. The change isn't over before that is. Nothing of the
+ * Bot's access is given away here: only the caller knows what else a grant should open.
+ */
+export type ShareWorkspaceOnGrant = (
+  commands: AccessCommands,
+  change: AccessChange,
+  result: AccessWriteResult,
+) => Promise<void>;
+
 export interface AccessPlanContext {
   /** The list that the user sees. */
   known: AgentAccess;
@@ -33,6 +43,7 @@ export interface AccessPlanContext {
   publish(): Promise<PublishResult>;
   /** Also a confirmed add is planned again, since the user's own earlier adds will have moved the token. */
   replansAdds: boolean;
+  shareWorkspaceOnGrant?: ShareWorkspaceOnGrant | undefined;
 }
 
 const isForOrganization = ({ principal }: AccessEntry) => principal.kind === 'organization';
@@ -79,6 +90,7 @@ export function planAccessChange(context: AccessPlanContext, change: AccessChang
     const result = await commands.update(isWrittenAsPlanned ? asPlanned : replan, {
       resendsUnsettled: isGrantsOnly,
     });
+    await context.shareWorkspaceOnGrant?.(commands, change, result);
     if (isOvertaken) return { kind: 'failed', reason: 'changed' };
     // Removing somebody from an unpublished Bot must not publish it to those who remain.
     const opensBot = mayPublish && result.kind === 'updated' && isAccessShared(result.access);
@@ -100,12 +112,14 @@ const NOBODY: AccessList = { entries: [], teamRowOn: false, creatorUserId: null 
 export function planFirstShare(
   moveToTeam: () => Promise<AccessCommands | null>,
   change: AccessChange,
+  shareWorkspaceOnGrant?: ShareWorkspaceOnGrant,
 ): SharePlan | null {
   const planned = planAccessRows(NOBODY, 'private', shareChangeRowsOf(change));
   if (!planned) return null;
   return {
     confirm: confirmKindOf(planned.confirmation),
-    run: async () => writePrivateAccessChange(await moveToTeam(), change, planned.confirmation),
+    run: async () =>
+      writePrivateAccessChange(await moveToTeam(), change, planned.confirmation, shareWorkspaceOnGrant),
   };
 }
 
@@ -113,6 +127,7 @@ async function writePrivateAccessChange(
   commands: AccessCommands | null,
   change: AccessChange,
   confirmed: AccessConfirmation | null,
+  shareWorkspaceOnGrant: ShareWorkspaceOnGrant | undefined,
 ): Promise<ShareRunOutcome> {
   if (!commands || !(await commands.loaded())) return UNAVAILABLE;
   let isOvertaken = false;
@@ -127,6 +142,7 @@ async function writePrivateAccessChange(
     },
     { resendsUnsettled: true },
   );
+  await shareWorkspaceOnGrant?.(commands, change, result);
   return isOvertaken
     ? { kind: 'failed', reason: 'changed' }
     : outcomeOfAccessWrite(result, { isStrict: true });

@@ -5,7 +5,7 @@ import { shownValue } from '../../../foundation/resources/readState.ts';
 import type { Client } from '../client.ts';
 import type { AgentRow } from '../roster/agentRow.ts';
 import { isSharedThroughCopy, canManageBot, canPublishBot, shareAudienceOf } from '../team/teamBotTests.ts';
-import { planAccessChange, planFirstShare } from './planAccessChange.ts';
+import { planAccessChange, planFirstShare, type ShareWorkspaceOnGrant } from './planAccessChange.ts';
 import { planPublishChange } from './planPublishChange.ts';
 import type { ShareBot } from './shareBot.ts';
 import type { ShareAudience, ShareChange, SharePlan } from './vocabulary.ts';
@@ -46,10 +46,11 @@ export interface SharePlanContext {
   mode: ShareMode;
   teamId: number | null;
   shareBot: ShareBot;
+  shareWorkspaceOnGrant?: ShareWorkspaceOnGrant;
 }
 
 export function planShareChange(context: SharePlanContext, change: ShareChange): SharePlan | null {
-  const { client, bot, mode, teamId, shareBot } = context;
+  const { client, bot, mode, teamId, shareBot, shareWorkspaceOnGrant } = context;
   if (!canManageBot(bot)) return null;
   const { botPublishing: publishing } = client;
   const [audience, canPublish] = [audienceIn(mode, bot), canPublishBot(bot)];
@@ -72,16 +73,21 @@ export function planShareChange(context: SharePlanContext, change: ShareChange):
             isGrantsOnly: bot.isAccessGrantsOnly === true,
             publish: () => publishing.publish(bot.id),
             replansAdds: commands.isWriting(),
+            shareWorkspaceOnGrant,
           },
           change,
         )
       );
     case 'in-place':
-      return planFirstShare(async () => {
-        if (client.roster.agentNow(bot.id)?.visibility !== 'team')
-          await shareBot(bot.id, { isInPlace: true, teamId });
-        return commands;
-      }, change);
+      return planFirstShare(
+        async () => {
+          if (client.roster.agentNow(bot.id)?.visibility !== 'team')
+            await shareBot(bot.id, { isInPlace: true, teamId });
+          return commands;
+        },
+        change,
+        shareWorkspaceOnGrant,
+      );
     case 'copy':
       if (change.kind !== 'set-general-access' || change.access.kind !== 'everyone') return null;
       return {

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import type { AgentAccess } from '../../../contracts/host/botAccess.ts';
+import type { AccessCommands } from './accessWrites.ts';
+import { planAccessChange, planFirstShare, type ShareWorkspaceOnGrant } from './planAccessChange.ts';
+import type { AccessChange } from './vocabulary.ts';
+
+const known: AgentAccess = { entries: [], teamRowOn: false, creatorUserId: 1, expectedStateToken: 'a' };
+const change: AccessChange = { kind: 'add', principal: { kind: 'person', userId: 2 }, role: 'collaborator' };
+
+test.each(['list', 'first share'])(
+  'what a caller does after a write is over before the Bot opens and the change ends: %s',
+  async (way) => {
+    const order: string[] = [];
+    const commands = {
+      loaded: async () => known,
+      async update(plan) {
+        const write = plan(known);
+        order.push('write');
+        return write ? { kind: 'updated', access: { ...known, ...write } } : { kind: 'skipped' };
+      },
+    } as AccessCommands;
+    const shareWorkspaceOnGrant: ShareWorkspaceOnGrant = async (...[by, of, { kind }]) => {
+      expect([by, of]).toEqual([commands, change]);
+      await new Promise((resolve) => setTimeout(resolve));
+      order.push(`step after ${kind}`);
+    };
+    const publish = async () => {
+      order.push('publish');
+      return { kind: 'published' } as const;
+    };
+    const plan =
+      way === 'list'
+        ? planAccessChange(
+            {
+              known,
+              commands,
+              audience: 'private',
+              isGrantsOnly: false,
+              canPublish: true,
+              publish,
+              replansAdds: false,
+              shareWorkspaceOnGrant,
+            },
+            change,
+          )
+        : planFirstShare(async () => commands, change, shareWorkspaceOnGrant);
+    expect(await plan!.run()).toEqual({ kind: 'updated' });
+    expect(order).toEqual(['write', 'step after updated', ...(way === 'list' ? ['publish'] : [])]);
+  },
+);
