@@ -1,11 +1,13 @@
 import { createHash } from 'node:crypto';
 import { type FileHandle, mkdir, open } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { linkMetadata } from '../../contracts/host/linkMetadata.ts';
+import { type LinkMetadata, linkMetadata } from '../../contracts/host/linkMetadata.ts';
 import { attemptSync } from '../../foundation/attemptSync.ts';
 import { writeFileAtomic } from '../../foundation/durable/atomicWrite.ts';
+import { isDrawingData } from '../../foundation/images/imageType.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { number } from '../../foundation/validate/namedValidators.ts';
+import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import {
   type Checked,
   rpcLiteral,
@@ -18,6 +20,8 @@ import { cardImage } from './cardImage.ts';
 // A file has two lines: the entry without its full picture, and that picture. A card needs only the first.
 
 export const CACHE_VERSION = 8;
+/** The same, but for drawings, which it still let in. */
+const DRAWINGS_VERSION = 7;
 
 const cacheEntry = rpcObject({
   cacheVersion: rpcLiteral(CACHE_VERSION),
@@ -44,7 +48,12 @@ export async function writeCacheFile(path: string, { metadata, ...entry }: Cache
   await writeFileAtomic(path, `${head}\n${metadata?.imageDataUrl ?? ''}`, { mode: 0o600 });
 }
 
-/** Null for a file of another version, or a damaged one. */
+const upgraded = (head: unknown) =>
+  isUnknownRecord(head) && head.cacheVersion === DRAWINGS_VERSION
+    ? { ...head, cacheVersion: CACHE_VERSION }
+    : head;
+
+/** Null for a file of an unknown version, or a damaged one. */
 export async function readCacheFile(
   path: string,
   isHeadEnough: (head: CacheEntry) => boolean,
@@ -52,12 +61,25 @@ export async function readCacheFile(
   await using file = await open(path);
   const { line, rest } = await readFirstLine(file);
   const parsed = attemptSync((): unknown => JSON.parse(line));
-  const head = cacheEntry.check(parsed.ok ? parsed.value : null, []);
+  const head = cacheEntry.check(parsed.ok ? upgraded(parsed.value) : null, []);
   if (!head.ok) return null;
-  const { metadata } = head.value;
-  if (!metadata || isHeadEnough(head.value)) return head.value;
+  const metadata = head.value.metadata && withoutDrawings(head.value.metadata);
+  const entry = { ...head.value, metadata };
+  if (!metadata || isHeadEnough(entry)) return entry;
   const imageDataUrl = rest + (await file.readFile('utf8'));
-  return { ...head.value, metadata: { ...metadata, imageDataUrl: imageDataUrl || null } };
+  return { ...entry, metadata: withoutDrawings({ ...metadata, imageDataUrl }) };
+}
+
+function withoutDrawings({ siteIconDataUrl, ...metadata }: LinkMetadata): LinkMetadata {
+  const drawable = (address: string | null | undefined) =>
+    address && !isDrawingData(address) ? address : null;
+  const siteIcon = drawable(siteIconDataUrl);
+  return {
+    ...metadata,
+    imageDataUrl: drawable(metadata.imageDataUrl),
+    faviconDataUrl: drawable(metadata.faviconDataUrl),
+    ...(siteIcon && { siteIconDataUrl: siteIcon }),
+  };
 }
 
 async function readFirstLine(file: FileHandle): Promise<{ line: string; rest: string }> {

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -169,6 +169,20 @@ test('an older preview outlasts a failing site, a damaged file is read again, an
   expect(await readdir(folder)).toHaveLength(2);
   expect(await pruneLinkPreviewCache(cacheDir, clock.now() + 30 * DAY_MS)).toEqual({ errors: [] });
   expect(await readdir(folder)).toEqual(['notes.txt']);
+});
+
+test('a preview from before drawings were kept out serves on without them', async () => {
+  const { read, asked, cacheDir } = await openPreviews(article);
+  await read(SITE);
+  asked.length = 0;
+  const path = cacheFileOf(cacheDir, ada, new URL(SITE));
+  const drawing = 'data:image/svg+xml,<svg/>';
+  const [head = ''] = (await readFile(path, 'utf8')).split('\n');
+  const { cardImage: _, metadata, ...entry } = JSON.parse(head);
+  const before = { ...entry, cacheVersion: 7, metadata: { ...metadata, siteIconDataUrl: drawing } };
+  await writeFile(path, `${JSON.stringify(before)}\n${drawing}`);
+  const shown = await read(SITE);
+  expect([shown?.title, JSON.stringify(shown).includes('svg'), asked]).toEqual(['Walk', false, []]);
 });
 
 test('a private title stays with its account', async () => {
