@@ -70,6 +70,14 @@ export function connectorMenuSources({
       const label = translate(status === 'failed' ? text.listFailed : text.loading);
       return isUnread ? [{ kind: 'state', label }] : tools;
     },
+    loadTools() {
+      if (mcp.knownServers.get().status !== 'loading') return null;
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const stop = mcp.knownServers.subscribe(() => {
+        if (mcp.knownServers.get().status !== 'loading') resolve();
+      });
+      return promise.finally(stop);
+    },
     resolveSkillIcon: ({ name }) => iconOf(name),
     getActions: () => [
       ...rows()

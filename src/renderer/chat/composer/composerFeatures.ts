@@ -22,7 +22,10 @@ export interface ComposerFeatures {
   /** What "/" and "@" offer beside Bots, people and skills. */
   menuSourcesFor?(
     agentId: string | null,
-  ): Partial<Pick<SkillOptions, 'resolveSkillIcon' | 'getActions'> & Pick<MentionOptions, 'getMcpSection'>>;
+  ): Partial<
+    Pick<SkillOptions, 'resolveSkillIcon' | 'getActions'> &
+      Pick<MentionOptions, 'getMcpSection' | 'loadTools'>
+  >;
 }
 
 export const ComposerFeaturesContext = createContext<ComposerFeatures>({});

@@ -83,6 +83,7 @@ export function useMenuOptions(agentId: string | null): MenuOptions {
         loadRoutines,
         getRoster: () => mentionRosterOf(roster.snapshots.get(), latest.current.agentId),
         getMcpSection: () => sources()?.getMcpSection?.() ?? [],
+        loadTools: () => sources()?.loadTools?.() ?? null,
         getRecents: () => uiState.mentionRecents.get(),
         onChosen: uiState.noteMention,
       },

@@ -3,7 +3,7 @@ import { TextSelection } from '@tiptap/pm/state';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { PromptContent } from '../../../client/rich-text/promptDocument.ts';
 import { blankRow } from '../../../client/roster/agentRow.ts';
-import type { MenuSkill } from '../menus/menuOptions.ts';
+import type { MenuSkill, ToolListItem } from '../menus/menuOptions.ts';
 import type { PromptEditorOptions } from './editorOptions.ts';
 import { createPromptEditor } from './promptEditor.ts';
 
@@ -110,6 +110,20 @@ test('routines join the open menu, and Enter chooses the row that was marked', a
   await vi.waitFor(() => expect(rows()).toEqual(['Oti', 'Otis']));
   type('⏎');
   expect(told.content.prompt).toBe('@Otis ');
+});
+
+test('connectors join the open menu once they are read', async () => {
+  const read = Promise.withResolvers<void>();
+  const known: ToolListItem[] = [{ kind: 'state', label: 'Loading' }];
+  const { type, rows } = openEditor(undefined, {
+    getMcpSection: () => known,
+    loadTools: () => read.promise,
+  });
+  type('@o');
+  expect(rows()).toEqual(['Otis', 'Old Tom']);
+  known[0] = { kind: 'reference', referenceId: 'o', name: 'Orders', status: 'connected', keywords: [] };
+  read.resolve();
+  await vi.waitFor(() => expect(rows()).toContain('Orders'));
 });
 
 test('actions keep their place behind more skills than the menu holds', () => {

@@ -63,6 +63,8 @@ export interface SkillSources {
 export interface MentionOptions extends SkillSources {
   /** Null when the routines have been read. Nobody waits for them to name a Bot. */
   loadRoutines?(): Promise<unknown> | null;
+  /** Null unless the connectors are being read. */
+  loadTools?(): Promise<unknown> | null;
   getRoster(): MentionRoster;
   getMcpSection(): readonly ToolListItem[];
   getRecents(): readonly MentionRecent[];

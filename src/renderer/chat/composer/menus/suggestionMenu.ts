@@ -25,8 +25,8 @@ export interface MenuSource {
   trigger: string;
   match($caret: ResolvedPos): TriggerMatch | null;
   rowsFor(query: string): readonly MenuRow[] | Promise<readonly MenuRow[]>;
-  /** Resolves when there may be more rows than `rowsFor` has given. They join the open menu. */
-  moreRows?(): Promise<unknown> | null;
+  /** Each resolves when there may be more rows than `rowsFor` has given. They join the open menu. */
+  moreRows?(): readonly (Promise<unknown> | null)[];
   /** What may be missing among the rows, and why. */
   notes?(): readonly string[];
   label(): string;
@@ -122,8 +122,10 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
     const rows = source.rowsFor(match.query);
     if (!(rows instanceof Promise)) {
       showRows(view, match, rows);
-      const more = source.moreRows?.()?.then(() => joinRows(view, match));
-      if (more) reportOutcome('prompt-menu', more);
+      for (const more of source.moreRows?.() ?? []) {
+        const joined = more?.then(() => joinRows(view, match));
+        if (joined) reportOutcome('prompt-menu', joined);
+      }
       return;
     }
     isAwaitingRows = true;
