@@ -1,6 +1,9 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import type { Client } from '../../client/client.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
+import { TambClientProvider } from '../../client/useClient.tsx';
 import { mountProse } from '../markdown/testing/mountProse.tsx';
 import { SkillReferenceChip } from './promptChips.tsx';
 import { routineReferenceOf } from './promptReferences.ts';
@@ -23,4 +26,23 @@ test.each([
     open.mock.calls.map(([first]) => [name, first]),
   );
   expect(calls).toEqual([[action, target]]);
+});
+
+test('of the logos that messages name, only those of the catalogue are asked for', async () => {
+  const [listed, other] = ['https://logos.test/a', 'https://somebody.test/pixel'];
+  const asked = new Set<string>();
+  const mcp = {
+    knownCatalog: createCell({ status: 'ready', value: { plugins: [{ iconUrl: listed }] } }),
+    pluginLogoSnapshotsFor(url: string) {
+      asked.add(url);
+      return createCell({ status: 'empty' });
+    },
+  };
+  await mountProse(
+    <TambClientProvider client={{ mcp } as unknown as Client}>
+      <SkillReferenceChip id="mcp-server:a" label="A" iconUrl={listed} />
+      <SkillReferenceChip id="mcp-server:b" label="B" iconUrl={other} />
+    </TambClientProvider>,
+  );
+  expect([...asked]).toEqual([listed]);
 });

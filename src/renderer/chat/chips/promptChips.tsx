@@ -1,9 +1,14 @@
-import { useContext } from 'react';
+import { type ReactNode, useContext } from 'react';
+import { createCell } from '../../../foundation/resources/cell.ts';
+import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import type { CanvasSelection } from '../../client/rich-text/promptDocument.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
+import { useClient } from '../../client/useClient.tsx';
 import { KitChip } from '../../platform/app-kit/chips/chips.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
-import { isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
+import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { type IconName, isIconName } from '../../platform/ui-kit/icon/namedIcons.ts';
 import { promptReferenceOf } from './promptReferences.ts';
 import { quoteLabel } from './quoteLabel.ts';
 import { ReferenceHostContext } from './referenceHost.ts';
@@ -19,6 +24,7 @@ export interface SkillReferenceChipProps extends Selectable {
   id: string;
   label: string;
   iconId?: string | null | undefined;
+  iconUrl?: string | null | undefined;
 }
 
 const ToolIcon = lazyModule(() => import('../../platform/brand-icons/ToolIcon.tsx')).component(
@@ -26,8 +32,35 @@ const ToolIcon = lazyModule(() => import('../../platform/brand-icons/ToolIcon.ts
 );
 const ICON_PX = 14;
 
-/** The stored `iconUrl` isn't shown: somebody else's message could name any address there. */
-export function SkillReferenceChip({ id, label, iconId, isSelected }: SkillReferenceChipProps) {
+interface ReferenceIconProps extends Pick<SkillReferenceChipProps, 'label' | 'iconId' | 'iconUrl'> {
+  /** Stands in for an icon that can't be had. */
+  glyph: IconName;
+}
+
+function ReferenceIcon({ iconId, iconUrl, label, glyph }: ReferenceIconProps) {
+  const named = !iconId ? glyph : isIconName(iconId) ? iconId : null;
+  const icon = named ? (
+    <Icon name={named} size="prose" aria-hidden />
+  ) : (
+    <ToolIcon iconId={iconId ?? ''} name={label} size={ICON_PX} />
+  );
+  return iconUrl ? <ListedLogo url={iconUrl} name={label} fallback={icon} /> : icon;
+}
+
+const noLogo = createCell<ReadState<string | null>>({ status: 'empty' });
+
+/** Somebody else's message could name any address, so only the logos of the catalogue are asked for. */
+function ListedLogo({ url, name, fallback }: { url: string; name: string; fallback: ReactNode }) {
+  const { mcp } = useClient();
+  const isListed = useStoreSelector(
+    mcp.knownCatalog,
+    (state) => shownValue(state)?.plugins.some(({ iconUrl }) => iconUrl === url) === true,
+  );
+  const logo = useStoreSelector(isListed ? mcp.pluginLogoSnapshotsFor(url) : noLogo, shownValue);
+  return logo ? <ToolIcon iconUrl={logo} name={name} size={ICON_PX} /> : fallback;
+}
+
+export function SkillReferenceChip({ id, label, iconId, iconUrl, isSelected }: SkillReferenceChipProps) {
   const shell = useContext(ShellActionsContext);
   const openReference = useContext(ReferenceHostContext)?.openReference ?? shell?.openReference;
   const target = promptReferenceOf(id);
@@ -38,7 +71,6 @@ export function SkillReferenceChip({ id, label, iconId, isSelected }: SkillRefer
   const prepare = () => {
     if (!('routine' in target)) openReference?.prepare?.(target.reference, label);
   };
-  const ownIcon = iconId && isIconName(iconId) ? iconId : undefined;
   const glyph = 'routine' in target ? 'clock' : target.reference.kind === 'skill' ? 'cube' : 'plug';
   return (
     <KitChip
@@ -46,8 +78,7 @@ export function SkillReferenceChip({ id, label, iconId, isSelected }: SkillRefer
       data-type="skill-reference"
       title={label}
       data-copy-text={`/${label}`}
-      icon={ownIcon ?? glyph}
-      avatar={iconId && !ownIcon ? <ToolIcon iconId={iconId} name={label} size={ICON_PX} /> : undefined}
+      avatar={<ReferenceIcon {...{ iconId, iconUrl, label, glyph }} />}
       label={label}
       isSelected={isSelected}
       isInteractive={open !== undefined}

@@ -24,7 +24,15 @@ function chipOf({ type, attrs, isSelected, isInteractive }: ReferenceNodeChipPro
       return <NodeMentionChip id={id} label={label ?? id ?? ''} {...{ isSelected, isInteractive }} />;
     case 'workflowReference':
       return (
-        id && <SkillReferenceChip id={id} label={label || id} iconId={attrs.iconId} isSelected={isSelected} />
+        id && (
+          <SkillReferenceChip
+            id={id}
+            label={label || id}
+            iconId={attrs.iconId}
+            iconUrl={attrs.iconUrl}
+            isSelected={isSelected}
+          />
+        )
       );
     case 'prReference':
       return (
