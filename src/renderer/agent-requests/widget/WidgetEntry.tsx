@@ -4,8 +4,10 @@ import { isUnknownRecord } from '../../../foundation/validate/records.ts';
 import { RequestEntry } from '../../chat/answers/RequestEntry.tsx';
 import { BotLinkStack } from '../../chat/entry-views/body/BotLinkStack.tsx';
 import type { CardViewProps } from '../../chat/entry-views/pieces/cardRoutes.tsx';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { orderOf } from '../../chat/cards/order-outcomes/receipts.ts';
 import { useRosterBot } from '../../chat/entry-views/pieces/useRosterBot.ts';
+import { InlineMarkdownView } from '../../chat/markdown/MarkdownProseView.tsx';
 import { RowContent } from '../../chat/entry-views/shell/RowContent.tsx';
 import { widgetOf } from '../../client/entries/widgetState.ts';
 import { useAgentLabel } from '../../client/selection/useAgentLabel.ts';
@@ -47,6 +49,7 @@ const carriesOrder = ({ message: { widget } }: SendMessageEntry) =>
   isUnknownRecord(widget) && widget.order !== undefined;
 
 function QuestionEntry({ entry, isStale = false }: WidgetEntryProps) {
+  const { agentId } = useTranscriptInteractions();
   const answer = useWidgetAnswer(entry);
   const widget = widgetOf(entry);
   if (!widget) return null;
@@ -64,12 +67,25 @@ function QuestionEntry({ entry, isStale = false }: WidgetEntryProps) {
     <RequestEntry entry={entry} variant="question" onCopy={() => writeClipboard(widget.prompt)}>
       {freshBotId ? (
         <FreshTeamBot botId={freshBotId} />
+      ) : agentId === '' ? (
+        <QuestionPlaceholder title={widget.prompt} />
       ) : (
         <WidgetQuestionCard {...{ entry, widget, answer, isStale }} closedNote={closedNoteOf(entry)} />
       )}
     </RequestEntry>
   );
 }
+
+/** For a question of no Bot in particular, which nobody could answer. */
+const QuestionPlaceholder = ({ title }: { title: string }) => (
+  <EasedCard className="tamb-widget">
+    <div className="tamb-widget__header">
+      <h3>
+        <InlineMarkdownView content={title} />
+      </h3>
+    </div>
+  </EasedCard>
+);
 
 function FreshTeamBot({ botId }: { botId: string }) {
   const say = useTranslate();
