@@ -61,6 +61,10 @@ export const rosterMethods = {
     harness: rpcOptional(text),
     isIntroductionSuppressed: rpcOptional(flag),
     isKickstartRequested: rpcOptional(flag),
+    /** It begins by helping its user to shape it. */
+    isBotBuilderRequested: rpcOptional(flag),
+    /** The same for a Bot that is to work with a team. */
+    isTeammateBuilderRequested: rpcOptional(flag),
   }),
   createAgentFromTemplate: forPerson<{ agent: RosterRow; setup?: TemplateSetupTerms }>({
     ...creation,

@@ -1,13 +1,15 @@
 import { MAX_TEAMMATE_NAME_LENGTH } from '../../../foundation/model/bots/nameLimits.ts';
 import type { Client } from '../../client/client.ts';
 import type { BotLook } from '../../client/launcher/creation.ts';
+import type { NewAgent } from '../../client/roster/creation.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { firstMessageOf } from './firstMessage.ts';
 import { text } from './messages.ts';
 import { newBotHarness } from './newBotHarness.ts';
 import { enterNewChat, failCreation, lookOf } from './staging.ts';
 
-export interface TeammateOptions {
+export interface TeammateOptions
+  extends Pick<NewAgent, 'isBotBuilderRequested' | 'isTeammateBuilderRequested'> {
   name: string;
   description?: string;
   look?: BotLook;
@@ -23,7 +25,8 @@ export async function launchTeammate(client: Client, options: TeammateOptions): 
     options.name.trim().slice(0, MAX_TEAMMATE_NAME_LENGTH).toWellFormed() || texts.get().say(text.unnamedBot);
   const first = firstMessageOf(client, 'open');
   const creation = launcher.beginCreation({ kind: 'teammate', name, expectsContent: true });
-  const { description = '', look = lookOf(creation) } = options;
+  const { description = '', look = lookOf(creation), isBotBuilderRequested } = options;
+  const { isTeammateBuilderRequested } = options;
   creation.stage({ name, look });
   try {
     const { clientNonce } = creation;
@@ -36,6 +39,8 @@ export async function launchTeammate(client: Client, options: TeammateOptions): 
       description,
       clientNonce,
       isKickstartRequested: true,
+      ...(isBotBuilderRequested && { isBotBuilderRequested }),
+      ...(isTeammateBuilderRequested && { isTeammateBuilderRequested }),
     });
     const isTakenOver = !creation.isWithdrawn() && options.onAgentCreated?.(agent.id) === true;
     const isEntered = await enterNewChat(client, creation, {
