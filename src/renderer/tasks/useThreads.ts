@@ -33,6 +33,7 @@ export const trayFactsOf = ({ task, dot, isWorking }: MarkedThread): ThreadTrayF
   isBlocked: dot === 'blocked',
   isUnread: task.unreadEntryId !== undefined,
   isWorking,
+  isFinished: task.status === 'done',
   lastMessageAtMs: Math.max(task.updatedAtMs, task.unreadAtMs ?? 0),
 });
 

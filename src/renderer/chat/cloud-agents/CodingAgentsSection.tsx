@@ -36,9 +36,10 @@ import { ThreadLead } from './ThreadLead.tsx';
 /** So many pull requests show until the list is unfolded. */
 const FEW = 3;
 
-const trayFactsOf = ({ bcId: id, isWorking, lastActivityAtMs }: CodingAgentRow) => ({
+const trayFactsOf = ({ bcId: id, isWorking, state, lastActivityAtMs }: CodingAgentRow) => ({
   id,
   isWorking,
+  isFinished: state === 'finished' || state === 'merged' || state === 'failed',
   lastMessageAtMs: lastActivityAtMs ?? 0,
 });
 

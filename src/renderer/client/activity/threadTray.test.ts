@@ -12,6 +12,25 @@ const at = (id: string, days: number, more?: Partial<ThreadTrayFacts>): ThreadTr
 });
 const said = { kind: 'message', content: '', timestampMs: NOW } as const;
 
+test('a finished thread makes room once the user has gone on in the conversation itself', () => {
+  const threads = [
+    at('done', 0.5, { isFinished: true }),
+    at('done-pinned', 0.5, { isFinished: true, isPinned: true }),
+    at('done-since', 0, { isFinished: true }),
+    at('open', 0.5),
+  ];
+  const placedAfter = (entry: Partial<TranscriptEntry>) => {
+    const own = { ...said, id: '1', role: 'user', timestampMs: NOW - 0.1 * DAY_MS, ...entry };
+    return arrangeThreads(
+      threads,
+      placeThreads(threads, [own as TranscriptEntry], () => null, NOW),
+    ).overflow;
+  };
+  expect(placedAfter({})).toEqual(['done']);
+  expect(placedAfter({ taskId: 'other' })).toEqual([]);
+  expect(placedAfter({ role: 'assistant' })).toEqual([]);
+});
+
 test('the tray keeps what moved or was touched lately, and takes up what needs the user', () => {
   const threads = [at('fresh', 0.5), at('touched', 20), at('asked', 20), at('older', 3), at('stale', 20)];
   const conversation: TranscriptEntry[] = [

@@ -8,6 +8,7 @@ export interface ThreadTrayFacts {
   isBlocked?: boolean;
   isUnread?: boolean;
   isWorking: boolean;
+  isFinished?: boolean;
   lastMessageAtMs: number;
 }
 
@@ -23,6 +24,13 @@ const mustShow = ({ isPinned, isBlocked, isUnread, isWorking }: ThreadTrayFacts)
 const touchedBy = (entry: TranscriptEntry): string | undefined =>
   entry.taskId ?? (entry.kind === 'message' ? (entry.fromAgent ?? entry.toAgent)?.id : undefined);
 
+/** When the user last spoke in the conversation itself, and not in one of its threads. */
+const lastSentAtMsIn = (conversation: readonly TranscriptEntry[]): number =>
+  conversation.findLast(
+    (entry) => entry.kind === 'message' && entry.role === 'user' && !entry.fromAgent && !entry.taskId,
+  )?.timestampMs ?? 0;
+
+/** A finished thread makes room as soon as the user has gone on to something else. */
 export function placeThreads(
   threads: readonly ThreadTrayFacts[],
   conversation: readonly TranscriptEntry[],
@@ -30,10 +38,13 @@ export function placeThreads(
   nowMs: number,
 ): Map<string, Placement> {
   const touchedAtMs = new Map(conversation.map((entry) => [touchedBy(entry), entry.timestampMs]));
+  const lastSentAtMs = lastSentAtMsIn(conversation);
   const placementOf = (thread: ThreadTrayFacts): Placement => {
-    const { id, lastMessageAtMs } = thread;
-    const ageMs = nowMs - Math.max(lastMessageAtMs, lastOpenedAtMs(id) ?? 0, touchedAtMs.get(id) ?? 0);
-    if (mustShow(thread) || ageMs < DAY_MS) return 'active';
+    const { id, lastMessageAtMs, isFinished } = thread;
+    const movedAtMs = Math.max(lastMessageAtMs, lastOpenedAtMs(id) ?? 0, touchedAtMs.get(id) ?? 0);
+    const ageMs = nowMs - movedAtMs;
+    const isPassed = isFinished && lastSentAtMs > movedAtMs;
+    if (mustShow(thread) || (ageMs < DAY_MS && !isPassed)) return 'active';
     return ageMs < WEEK_MS ? 'overflow' : 'stale';
   };
   return new Map(threads.map((thread) => [thread.id, placementOf(thread)]));
