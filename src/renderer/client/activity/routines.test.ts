@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { Routine, RoutineRun } from '../../../contracts/coordinator/routine.ts';
+import type { RerunResult, Routine, RoutineRun } from '../../../contracts/coordinator/routine.ts';
 import type { AutomationListing } from '../../../contracts/host/teamBotAutomations.ts';
 import { createCell } from '../../../foundation/resources/cell.ts';
 import { ClientError } from '../../../foundation/resources/clientFailure.ts';
@@ -40,17 +40,18 @@ function held<Answer>() {
 
 function openStore() {
   const [reads, runs, writes] = [held<Routine[]>(), held<null>(), held<Routine[]>()];
+  const reruns = held<{ result: RerunResult }>();
   const source: AutomationsDeps['source'] = {
     getAgentAutomations: reads.call,
     runAgentAutomationNow: runs.call,
     setAgentAutomationEnabled: writes.call,
     deleteAgentAutomation: writes.call,
     runAutomationWebhook: vi.fn(),
-    rerunAutomationFromCard: vi.fn(),
+    rerunAutomationFromCard: reruns.call,
   };
   const clock = createManualClock();
   const store = createAutomationsStore({ source, clock });
-  return { store, clock, reads, runs, writes, phase: () => store.flights.get().get('bot/a')?.phase };
+  return { store, clock, reads, runs, writes, reruns, phase: () => store.flights.get().get('bot/a')?.phase };
 }
 
 test('a routine is run once however often it is pressed, and again after a failure', async () => {
@@ -144,6 +145,20 @@ test.each([
   if (status === 'fulfilled') await reads.answer(3, listed(...found));
   expect(await outcome).toMatchObject([{ status }]);
   expect(phase()).toBe(status === 'fulfilled' ? 'running' : undefined);
+});
+
+test('an entry’s routine runs anew, and the list is read again whatever came of it', async () => {
+  const { store, reads, reruns } = openStore();
+  void store.reread('bot');
+  await reads.answer(0, [routineWith()]);
+  const outcomes = Promise.allSettled([store.rerunFromCard(named, 'e'), store.rerunFromCard(named, 'f')]);
+  expect(reruns.call.mock.calls[0]).toEqual([{ id: 'bot', automationId: 'a', entryId: 'e' }]);
+  await reruns.answer(0, { result: 'started' });
+  expect(reads.call).toHaveBeenCalledTimes(2);
+  await reads.answer(1, [routineWith()]);
+  await reruns.answer(1, offline());
+  expect(reads.call).toHaveBeenCalledTimes(3);
+  expect(await outcomes).toMatchObject([{ value: 'started' }, { status: 'rejected' }]);
 });
 
 test('a routine that has run stays listed, whatever else its runs hold', async () => {
