@@ -38,6 +38,7 @@ test.each([
   ['a light&shy;house', 12, ['a lighthouse']],
   ['ab abcdefgh', 3, ['ab', 'abc', 'def', 'gh']],
   ['a<br/><br>b', 9, ['a', '', 'b']],
+  [String.raw`a\n$$b \neq c$$`, 20, ['a', String.raw`b \neq c`]],
 ])('%j in a width of %i', (text, maxWidth, lines) => {
   expect(
     label(text, { maxWidth }).lines.map((runs) =>

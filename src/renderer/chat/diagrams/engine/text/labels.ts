@@ -18,7 +18,8 @@ export interface LabelOptions {
 /** Reads a label's markup, measures it and breaks it into lines. */
 export type Labeller = (text: string, options?: LabelOptions) => TextBlock;
 
-const LINE_BREAK = /<br\s*\/?>|\\n|\n/i;
+/** With formulas, whose commands may begin like a line break, as `\neq` does. */
+const FORMULA_OR_BREAK = /\$\$.+?\$\$|<br\s*\/?>|\\n/gi;
 const ICON_OR_FORMULA = /(\bfa[bklrs]?:fa-[\w-]+|\$\$.+?\$\$)/;
 
 export function createLabeller(measurer: TextMeasurer): Labeller {
@@ -45,7 +46,8 @@ export function createLabeller(measurer: TextMeasurer): Labeller {
     const written: Run[][] = isLiteral
       ? [[{ kind: 'text', text, style, width: 0 }]]
       : (markdown ?? text)
-          .split(LINE_BREAK)
+          .replaceAll(FORMULA_OR_BREAK, (piece) => (piece.startsWith('$$') ? piece : '\n'))
+          .split('\n')
           .map((line) => runsOf(line.trim(), size, markdown !== undefined, style, state));
     const lines: Run[][] = [];
     const widths: number[] = [];
