@@ -4,21 +4,32 @@ import type { AccessCommands } from './accessWrites.ts';
 import { planAccessChange, planFirstShare, type ShareWorkspaceOnGrant } from './planAccessChange.ts';
 import type { AccessChange } from './vocabulary.ts';
 
-const known: AgentAccess = { entries: [], teamRowOn: false, creatorUserId: 1, expectedStateToken: 'a' };
+const known: AgentAccess = {
+  entries: [],
+  teamRowOn: false,
+  creatorUserId: 1,
+  viewerUserId: 1,
+  expectedStateToken: 'a',
+  groupsEnabled: false,
+  availableRoles: [],
+  deletedGroupIds: [],
+};
 const change: AccessChange = { kind: 'add', principal: { kind: 'person', userId: 2 }, role: 'collaborator' };
 
 test.each(['list', 'first share'])(
   'what a caller does after a write is over before the Bot opens and the change ends: %s',
   async (way) => {
     const order: string[] = [];
-    const commands = {
+    const commands: AccessCommands = {
       loaded: async () => known,
       async update(plan) {
         const write = plan(known);
         order.push('write');
         return write ? { kind: 'updated', access: { ...known, ...write } } : { kind: 'skipped' };
       },
-    } as AccessCommands;
+      resendUnsettled: async () => ({ kind: 'skipped' }),
+      isWriting: () => false,
+    };
     const shareWorkspaceOnGrant: ShareWorkspaceOnGrant = async (...[by, of, { kind }]) => {
       expect([by, of]).toEqual([commands, change]);
       await new Promise((resolve) => setTimeout(resolve));
