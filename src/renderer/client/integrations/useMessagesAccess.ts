@@ -1,10 +1,11 @@
-import { useMemo } from 'react';
+import { use, useMemo } from 'react';
 import type { CellView } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { useAction } from '../actions/useAction.ts';
 import { combineReads } from '../reads/combineReads.ts';
 import { useStoreRead } from '../reads/useStoreRead.ts';
+import { ShellActionsContext } from '../shellActions.ts';
 import { useClient } from '../useClient.tsx';
 import { text } from './messages.ts';
 import { effectiveCapabilitiesOf } from './messagesAccess.ts';
@@ -106,6 +107,7 @@ export function useMessagesPermissionGrants() {
 }
 
 export function useMessagesAccessLoaders() {
+  const openSettings = use(ShellActionsContext)?.openSettings;
   const { enablement, capabilities, permissions, sendStanding, allowedRecipients } =
     useClient().messagesAccess;
   return {
@@ -114,6 +116,8 @@ export function useMessagesAccessLoaders() {
     loadPermissions: permissions.load,
     loadSendStanding: sendStanding.load,
     loadAllowedRecipients: allowedRecipients.load,
+    /** Shows where all this is turned on. Null in a window that can't. */
+    openHelper: openSettings ? () => openSettings({ pane: 'computers', anchor: 'messages' }) : null,
   };
 }
 

@@ -1,10 +1,9 @@
-import { use } from 'react';
 import { messagesSendTarget } from '../../../../foundation/local-tools/sendTargets.ts';
 import { RequestText } from '../../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../../chat/answers/visibleText.ts';
 import { WholeText } from '../../../chat/answers/WholeText.tsx';
 import { draftModeOf } from '../../../client/entries/draftEntry.ts';
-import { ShellActionsContext } from '../../../client/shellActions.ts';
+import { useMessagesAccessLoaders } from '../../../client/integrations/useMessagesAccess.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { Button } from '../../../platform/ui-kit/buttons/Button.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
@@ -88,7 +87,7 @@ export function IMessageDraftCard({
 
 function ReadinessNote({ readiness, onTryAgain }: { readiness: MacReadiness; onTryAgain?: () => void }) {
   const say = useTranslate();
-  const openSettings = use(ShellActionsContext)?.openSettings;
+  const { openHelper } = useMessagesAccessLoaders();
   if (readiness.kind === 'ready')
     return (
       <RequestText>
@@ -102,8 +101,8 @@ function ReadinessNote({ readiness, onTryAgain }: { readiness: MacReadiness; onT
   return (
     <div className="tamb-draft__line" role="status">
       {note && <RequestText>{say(note)}</RequestText>}
-      {isASetting && openSettings && (
-        <Button size="sm" onClick={() => openSettings({ pane: 'computers', anchor: 'messages' })}>
+      {isASetting && openHelper && (
+        <Button size="sm" onClick={openHelper}>
           {say(text.openSettings)}
         </Button>
       )}
