@@ -24,6 +24,14 @@ const accepted: [object, object][] = [
     frame('design-selection', { selection: { ...picked, text: 'x'.repeat(300), more: 1 } }),
     { selection: { ...picked, text: 'x'.repeat(200) } },
   ],
+  [
+    frame('runtimes-request', {
+      runtimes: ['three', 'd3'],
+      pins: [{ name: 'd3', sha256: 'a'.repeat(64) }],
+      shareId: 's',
+    }),
+    { runtimes: ['d3', 'three'], pins: [{ name: 'd3', sha256: 'a'.repeat(64) }] },
+  ],
 ];
 test.each(accepted)('%j is heard', (message, expected) =>
   expect(readCanvasFrameMessage(message)).toMatchObject(expected),
@@ -51,7 +59,7 @@ const refused: [string, unknown][] = [
     { type: 'mivren-canvas-frame-host-shortcut', key: 'c', code: 'KeyC', metaKey: 'true' },
   ],
   [
-    'a library by its exact build',
+    'a build without a digest',
     frame('runtimes-request', { runtimes: ['d3'], pins: [{ name: 'd3', sha256: '0' }] }),
   ],
 ];

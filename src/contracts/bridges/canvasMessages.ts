@@ -169,8 +169,12 @@ const parseCanvasRuntimesRequest = fieldsOf({
   runtimes: payloadMapped(rpcArray(choice(...VISUALIZATION_RUNTIMES)), (names) =>
     VISUALIZATION_RUNTIMES.filter((one) => names.includes(one)),
   ),
-  /** One that asks for an exact build of a library is refused: no canvas of ours does. */
-  pins: rpcOptional(payloadMatching('nothing', (value): value is undefined => value === undefined)),
+  /** Then it takes no other builds of them. */
+  pins: rpcOptional(
+    rpcArray(
+      rpcObject({ name: text, sha256: textMatching('digest', (value) => /^[\da-f]{64}$/.test(value)) }),
+    ),
+  ),
 });
 
 function message<const Kind extends string, Fields extends object>(

@@ -14,6 +14,12 @@ export const MOST_ANNOTATIONS = 64;
 export const MOST_STACK_ENTRIES = 12;
 export const MOST_PICKED_CHARACTERS = 200;
 
+/** The exact build of a library that a canvas draws with. */
+export interface RuntimePin {
+  name: string;
+  sha256: string;
+}
+
 /** In the frame's own pixels. */
 export interface FrameRect {
   x: number;

@@ -1,4 +1,8 @@
-import type { VisualizationRuntime } from '../../../foundation/frames/visualizationFrame.ts';
+import type { RuntimePin } from '../../../foundation/frames/canvasFrame.ts';
+import {
+  VISUALIZATION_RUNTIMES,
+  type VisualizationRuntime,
+} from '../../../foundation/frames/visualizationFrame.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { hear, tell } from './talk.ts';
 
@@ -21,8 +25,18 @@ function run(source: string): Promise<void> {
   });
 }
 
+/** A shared canvas that only works with the builds that it was made with. */
+export interface PinnedRuntimes {
+  pins: readonly RuntimePin[];
+  shareId: string;
+}
+
 /** Gets the libraries that the canvas draws with. Without them it mounts all the same. */
-export function loadRuntimes(names: readonly VisualizationRuntime[]): Promise<void> {
+export function loadRuntimes(wanted: readonly VisualizationRuntime[] | PinnedRuntimes): Promise<void> {
+  const names =
+    'pins' in wanted
+      ? VISUALIZATION_RUNTIMES.filter((known) => wanted.pins.some(({ name }) => name === known))
+      : wanted;
   if (names.length === 0) return Promise.resolve();
   return new Promise((resolve) => {
     const finish = () => {
@@ -42,6 +56,6 @@ export function loadRuntimes(names: readonly VisualizationRuntime[]): Promise<vo
       const isLoaded = outcome === 'loaded' && typeof sources === 'object' && sources !== null;
       void load(isLoaded ? (sources as Record<string, unknown>) : {}).then(finish);
     });
-    tell('runtimes-request', { runtimes: names });
+    tell('runtimes-request', { runtimes: names, ...('pins' in wanted && wanted) });
   });
 }

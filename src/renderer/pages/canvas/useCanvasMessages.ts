@@ -10,6 +10,7 @@ import { isOfferedPress, offeredChords } from '../../platform/input/offeredChord
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { notePressInFrame } from '../../platform/stray-input/pressesInFrames.ts';
+import { arePinned } from '../frames/runtimePins.ts';
 import { loadRuntimeSources } from '../frames/runtimeSources.ts';
 import { pageConnectorCallText } from './connectorCalls.ts';
 import { createFrameRequests } from './frameRequests.ts';
@@ -168,8 +169,13 @@ export function useCanvasMessages(page: CanvasTalk) {
         return;
       case 'runtimes-request':
         return answer(async () => {
-          const sources = await loadRuntimeSources(message.runtimes);
-          frame.post({ type: canvasPageMessage('runtimes'), outcome: 'loaded', sources });
+          const { runtimes, pins } = message;
+          const sources = await loadRuntimeSources(runtimes);
+          const isServed = !pins || (await arePinned(sources, pins));
+          frame.post({
+            type: canvasPageMessage('runtimes'),
+            ...(isServed ? { outcome: 'loaded', sources } : { outcome: 'refused' }),
+          });
         });
       case 'asset-request': {
         const { name } = message;
