@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { clamp } from '../../../foundation/clamp.ts';
 import type { PaletteCommand } from '../../client/paletteCommand.ts';
+import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
@@ -20,6 +21,8 @@ import { isComposingKey } from '../../platform/input/composingKey.ts';
 
 export interface PaletteActions {
   selectAgent(agentId: string): void;
+  /** Asked before a Bot's chat opens. "page": something else was opened for it, over the palette. */
+  openBotPage?(agent: AgentRow): 'page' | null;
   openThread(thread: { agentId: string; taskId: string }): void;
   openRoutine(routine: { agentId: string; automationId: string }): void;
   openEntry(found: { agentId: string; entryId: string }): void;
@@ -97,6 +100,7 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
       steps.enter(row.command);
       return startOver();
     }
+    if (row.kind === 'agent' && actions.openBotPage?.(row.agent) === 'page') return;
     // What lies behind the palette takes no focus until it has gone, and it gives its own back a moment later.
     flushSync(onClose);
     queueMicrotask(() => {
