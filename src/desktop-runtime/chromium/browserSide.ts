@@ -7,6 +7,7 @@ import { createDelayPolicy } from '../../foundation/timing/delay.ts';
 import { createRetryPolicy } from '../../foundation/timing/retry.ts';
 import type { Facts } from '../contract/facts.ts';
 import type { Gate } from '../contract/gate.ts';
+import type { HiddenPages } from '../contract/hiddenPages.ts';
 import type { Life } from '../contract/life.ts';
 import type { SiteWindows } from '../contract/siteWindows.ts';
 import type { BegunStart } from './beginStart.ts';
@@ -21,6 +22,7 @@ import { type BrowserChoices, startSwitches } from './browser/switches.ts';
 import { findBrowserProgram } from './browserProgram.ts';
 import { createLeases } from './gate/leases.ts';
 import { createGuestSide, type GuestSide } from './guests/guests.ts';
+import { createHiddenPages } from './hidden-pages/hiddenPages.ts';
 import { takeHostPlaces } from './loopback/hostPlaces.ts';
 import { createHostServers } from './loopback/hostServers.ts';
 import type { LoopbackServer } from './loopback/loopbackServer.ts';
@@ -97,6 +99,7 @@ export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'g
   schemes: ServedSchemes;
   gate: Gate;
   siteWindows: SiteWindows;
+  hiddenPages: HiddenPages;
   start(): Promise<void>;
   pid(): number | null;
   /** The app quits, and a browser that dies meanwhile stays dead. */
@@ -159,7 +162,8 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
       attachToTargets(devtools, {
         ownerOf: ({ url, browserContextId }) => {
           const owner = windows.ownerOf(url);
-          return owner ? (target) => owner(target, browser) : siteWindows.ownerOf(browserContextId);
+          if (owner) return (target) => owner(target, browser);
+          return siteWindows.ownerOf(browserContextId) ?? hiddenPages.ownerOf(browserContextId);
         },
         refuse: (targetId) => void refused.add(targetId),
       }),
@@ -227,6 +231,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     browser: async () => (await keeper.running()).browser,
     dress,
   });
+  const hiddenPages = createHiddenPages({ browser: async () => (await keeper.running()).browser, router });
   keeper.onLost(windows.loseAll);
   followReports(channels, windows, hearSystem);
 
@@ -237,6 +242,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     guests: guestSide.guests,
     partitions: guestSide.partitions,
     siteWindows,
+    hiddenPages,
     gate: { lease: (url) => leases.take(new URL(url), { mustBePublic: false }) },
     graphics: createGraphics(async () => (await keeper.running()).browser),
     async processes({ namingFramesFromKb } = { namingFramesFromKb: 0 }) {

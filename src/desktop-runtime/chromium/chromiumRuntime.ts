@@ -121,6 +121,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     guests: side.guests,
     // Nobody would see them.
     ...(facts.display !== 'headless' && { siteWindows: side.siteWindows }),
+    hiddenPages: side.hiddenPages,
     system: createSystem({
       facts,
       theme,

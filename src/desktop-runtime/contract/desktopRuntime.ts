@@ -2,6 +2,7 @@ import type { Channels } from './channels.ts';
 import type { Facts } from './facts.ts';
 import type { Gate } from './gate.ts';
 import type { GuestHost, Partitions } from './guests.ts';
+import type { HiddenPages } from './hiddenPages.ts';
 import type { Life } from './life.ts';
 import type { Pictures } from './pictures.ts';
 import type { Ports } from './ports.ts';
@@ -28,6 +29,7 @@ export interface DesktopRuntime {
   partitions: Partitions;
   guests: GuestHost;
   siteWindows?: SiteWindows;
+  hiddenPages: HiddenPages;
   system: System;
   pictures: Pictures;
 }

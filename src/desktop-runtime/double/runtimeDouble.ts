@@ -12,6 +12,7 @@ import type { AppWindow } from '../contract/windows.ts';
 import type { WindowLook } from './appWindow.ts';
 import { type BridgeEnd, createBridgeEnd, createChannels, type Told } from './channels.ts';
 import { createGuests, type GuestHands } from './guests.ts';
+import { createHiddenPages } from './hiddenPages.ts';
 import { createLife, type LifeControls } from './life.ts';
 import { createPage, type PageActs, type PageDouble } from './pages.ts';
 import { createPictures } from '../pictures/pictures.ts';
@@ -140,6 +141,7 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
       partitions,
       guests,
       siteWindows: sites.siteWindows,
+      hiddenPages: createHiddenPages(world),
       system: system.system,
       pictures,
     },

@@ -2,6 +2,7 @@ import type { Facts } from '../contract/facts.ts';
 import type { FolderName, ProcessFacts } from '../contract/life.ts';
 import type { Display, PickOptions, Question, TargetOptions } from '../contract/system.ts';
 import type { Point } from '../contract/values.ts';
+import type { HiddenPageHands } from './hiddenPages.ts';
 
 /** The surroundings of the app. A test may change any of it at any time; what the app reads is read from here. */
 export interface World {
@@ -28,6 +29,8 @@ export interface World {
   answer(question: Question): number | Promise<number>;
   pickFile(options: PickOptions): string | null | Promise<string | null>;
   pickTarget(options: TargetOptions): string | null | Promise<string | null>;
+  /** Plays the script of each hidden page. One that throws keeps its page from getting ready. */
+  playHiddenPage(page: HiddenPageHands): void;
 }
 
 export function createWorld(changes: Partial<World> = {}): World {
@@ -65,6 +68,7 @@ export function createWorld(changes: Partial<World> = {}): World {
     answer: (question) => question.cancelButton,
     pickFile: () => null,
     pickTarget: () => null,
+    playHiddenPage: () => {},
     ...changes,
   };
 }

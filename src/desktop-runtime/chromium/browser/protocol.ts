@@ -121,6 +121,7 @@ export interface Commands {
     { format: 'png'; clip?: { x: number; y: number; width: number; height: number; scale: number } },
     { data: string }
   >;
+  'Page.createIsolatedWorld': Command<{ frameId: string; worldName: string }, { executionContextId: number }>;
   'Page.crash': Command<undefined>;
   'Page.enable': Command<undefined>;
   'Page.getFrameTree': Command<undefined>;
@@ -165,6 +166,7 @@ export interface Commands {
     /** The time is in seconds. */
     { processInfo: { type: string; id: number; cpuTime: number }[] }
   >;
+  'Target.attachToTarget': Command<{ targetId: string; flatten: true }>;
   'Target.closeTarget': Command<{ targetId: string }>;
   'Target.createBrowserContext': Command<{ disposeOnDetach: boolean }, { browserContextId: string }>;
   'Target.createTarget': Command<
@@ -176,6 +178,9 @@ export interface Commands {
       width?: number;
       height?: number;
       browserContextId?: string;
+      /** Without a window or a tab. Only in the background. */
+      hidden?: boolean;
+      background?: boolean;
     },
     { targetId: string }
   >;
