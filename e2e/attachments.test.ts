@@ -5,7 +5,7 @@ import sharp from 'sharp';
 import { afterAll, expect, test } from 'vitest';
 import { wavOf } from '../src/local-cloud/speech/wavFile.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
-import { askHost } from './harness/hostCalls.ts';
+import { askHost, callHost } from './harness/hostCalls.ts';
 import { journey } from './harness/journey.ts';
 
 const app = journey({ world: {}, signedIn: 'ada@example.test' });
@@ -104,6 +104,30 @@ const handOver = (by: 'drop' | 'paste', name: string) =>
     },
     [by, name] as const,
   );
+
+test('a picture for a Bot comes upright and no larger than it is drawn, and leaves no hidden page behind', async () => {
+  const plain = sharp({ create: { width: 1800, height: 1200, channels: 3, background: 'teal' } });
+  const photo = await plain.withMetadata({ orientation: 6 }).jpeg().toBuffer();
+  const pickPicture = async (name: string, content: Uint8Array) => {
+    writeFileSync(join(folder, name), content);
+    const chooser = app.page.waitForEvent('filechooser');
+    const picked = callHost(app.page, 'pickAvatarFile');
+    await (await chooser).setFiles(join(folder, name));
+    return picked;
+  };
+  const picked = await pickPicture('face.jpg', photo);
+  const dataUrl = picked.ok ? picked.value!.dataUrl : '';
+  const prepared = sharp(Buffer.from(dataUrl.replace('data:image/png;base64,', ''), 'base64'));
+  expect(await prepared.metadata()).toMatchObject({ width: 683, height: 1024 });
+  expect(await pickPicture('cut.jpg', photo.subarray(0, 700))).toMatchObject({ ok: false });
+
+  const browser = await app.page.context().browser()!.newBrowserCDPSession();
+  const hidden = async () =>
+    (await browser.send('Target.getTargets', { filter: [{}] })).targetInfos.filter(
+      ({ url }) => url === 'about:blank',
+    );
+  await expect.poll(hidden).toEqual([]);
+});
 
 test('files come by picker, drop and paste; a bad one is named, and the rest are sent', async () => {
   await app.chat.botRow('Box Bot').click();

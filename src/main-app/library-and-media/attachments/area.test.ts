@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { PREPARER_CHANNEL } from '../../../contracts/bridges/imagePreparer.ts';
 import { authPaths } from '../../../contracts/host/backendWire.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
@@ -41,6 +42,14 @@ async function openHost() {
         return user.target;
       },
       pickFile: () => user.target,
+      playHiddenPage: ({ bridge }) =>
+        bridge.onTold(PREPARER_CHANNEL, (request, [port]) => {
+          const { bytes, mimeHint } = request as { bytes: Uint8Array; mimeHint?: string };
+          const isPicture = bytes[0] === 0x89;
+          port!.postMessage(
+            isPicture ? { kind: 'prepared', dataUrl: `data:,${mimeHint}` } : { kind: 'undecodable' },
+          );
+        }),
     },
   });
   registerAppSchemes(runtime.schemes);
@@ -334,18 +343,17 @@ test('a file that is no use is refused with its reason, and leaves nothing behin
   expect(readdirSync(root)).toEqual([]);
 });
 
-test('a picked picture comes whole, and a refusal comes in words', async () => {
-  host.user.target = join(host.folder, 'wide.jpg');
-  await sharp({ create: { width: 1800, height: 1200, channels: 3, background: 'teal' } }).toFile(
-    host.user.target,
-  );
-  const { dataUrl } = (await host.ask('pickAvatarFile', undefined))!;
-  const prepared = sharp(Buffer.from(dataUrl.replace('data:image/png;base64,', ''), 'base64'));
-  expect(await prepared.metadata()).toMatchObject({ width: 1024, height: 683 });
+test('a picked picture comes as it was prepared, and a refusal comes in words', async () => {
+  host.user.target = join(host.folder, 'Small.PNG');
+  writeFileSync(host.user.target, Buffer.from([0x89]));
+  expect(await host.ask('pickAvatarFile', undefined)).toEqual({
+    dataUrl: 'data:,image/png',
+    fileName: 'Small.PNG',
+  });
   writeFileSync(host.user.target, 'no picture');
   await expect(host.ask('pickAvatarFile', undefined)).rejects.toThrow('can’t be used');
 
-  expect(await host.ask('generateAgentAvatarImage', { description: 'a fox' })).toMatch(/^data:image\/png/);
+  expect(await host.ask('generateAgentAvatarImage', { description: 'a fox' })).toBe('data:,undefined');
   await expect(host.ask('generateAgentAvatarImage', { description: 'blocked' })).rejects.toThrow(
     'another description',
   );

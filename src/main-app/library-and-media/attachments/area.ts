@@ -20,6 +20,7 @@ import { createJpegRenditionRenderer } from '../renditions/jpegRenderer.ts';
 import { createStagedImagePrecaption } from '../renditions/precaption.ts';
 import { createImageRenditionRenderer } from '../renditions/renditionRenderer.ts';
 import { createImageShower } from '../renditions/showImage.ts';
+import type { LivePreparers } from '../saved-media/imagePreparer.ts';
 import { savedMediaHandlers } from '../saved-media/savedMediaHandlers.ts';
 import { createHtmlPreviews } from './reads/htmlPreviews.ts';
 import { createMediaReadTimer } from './reads/mediaReadTimer.ts';
@@ -125,6 +126,7 @@ export function createAttachmentsArea({
   });
 
   const saves = createRunCount();
+  const livePreparers: LivePreparers = new Set();
 
   const stopUploads = () => {
     committer.reset();
@@ -158,6 +160,7 @@ export function createAttachmentsArea({
         access,
         media,
         saves,
+        livePreparers,
         reads: readsWith(box.legs),
         localStagedPath,
         onEdgeFailure,
@@ -168,6 +171,9 @@ export function createAttachmentsArea({
       reader.suspend();
     },
     noteTeamChanged: null,
-    dispose: stopUploads,
+    dispose() {
+      stopUploads();
+      for (const preparer of livePreparers) preparer.close();
+    },
   };
 }

@@ -1,24 +1,35 @@
 import { readFile } from 'node:fs/promises';
-import { basename } from 'node:path';
+import { basename, extname } from 'node:path';
+import type { PreparerRequest } from '../../../contracts/bridges/imagePreparer.ts';
 import { AVATAR_IMAGE_REFUSED } from '../../../contracts/host/attachments.ts';
-import type { Pictures } from '../../../desktop-runtime/contract/pictures.ts';
 import type { System } from '../../../desktop-runtime/contract/system.ts';
 import { EdgeCallFailure } from '../../../foundation/edge/edgeCallFailure.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
 import type { MessageId } from '../../../foundation/messages/defineMessages.ts';
+import { ownMember } from '../../../foundation/validate/records.ts';
 import type { HostCore } from '../../../main-core/hostCore.ts';
 import {
   ImageGenerationError,
   ImageModelRestrictedError,
 } from '../../bot-services/server-bots/actions/imageGenerator.ts';
-import { prepareImage } from './imagePreparer.ts';
+import type { ImagePreparer } from './imagePreparer.ts';
 import { messages } from './messages.ts';
 
-const FILE_TYPES = ['png', 'jpg', 'jpeg', 'webp', 'gif', 'bmp'];
+const MEDIA_TYPES = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  webp: 'image/webp',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+};
+
+const mimeHintOf = (path: string) =>
+  ownMember<string>(MEDIA_TYPES, extname(path).slice(1).toLowerCase()) ?? '';
 
 export interface AvatarImageDeps {
   pickFile: System['pickFile'];
-  pictures: Pick<Pictures, 'decode'>;
+  createPreparer(): ImagePreparer;
   texts: HostCore['texts'];
   generate(description: string): Promise<{ imageData: string; mimeType: string }>;
   onEdgeFailure(leg: string, errorClass: string): void;
@@ -27,28 +38,36 @@ export interface AvatarImageDeps {
 /** Pictures for Bots, from a file or from a description, as data URLs. */
 export function createAvatarImageSource({
   pickFile,
-  pictures,
+  createPreparer,
   texts,
   generate,
   onEdgeFailure,
 }: AvatarImageDeps) {
   const refusal = (reason: MessageId) =>
     new EdgeCallFailure({ code: AVATAR_IMAGE_REFUSED, detail: texts.forPages.say(reason) });
-  const prepare = async (bytes: Uint8Array) => {
-    const reply = await prepareImage(pictures, bytes);
+  const prepareWith = async (preparer: ImagePreparer, request: PreparerRequest) => {
+    const reply = await preparer.prepare(request);
     if (reply.kind === 'failed') onEdgeFailure('decode-render', reply.errorClass);
     return reply.kind === 'prepared' ? reply.dataUrl : null;
   };
 
   return {
     async pickFile() {
-      const path = await pickFile({ title: texts.say(messages.pickAvatar), fileTypes: FILE_TYPES });
-      if (!path) return null;
-      const dataUrl = await readFile(path).then(prepare, (error: unknown) =>
-        onEdgeFailure('decode-read', errorClassText(error)),
-      );
-      if (!dataUrl) throw refusal(messages.imageUnusable);
-      return { dataUrl, fileName: basename(path) };
+      // Its page loads while the dialog is open.
+      const preparer = createPreparer();
+      try {
+        const fileTypes = Object.keys(MEDIA_TYPES);
+        const path = await pickFile({ title: texts.say(messages.pickAvatar), fileTypes });
+        if (!path) return null;
+        const dataUrl = await readFile(path).then(
+          (bytes) => prepareWith(preparer, { kind: 'picked', bytes, mimeHint: mimeHintOf(path) }),
+          (error: unknown) => onEdgeFailure('decode-read', errorClassText(error)),
+        );
+        if (!dataUrl) throw refusal(messages.imageUnusable);
+        return { dataUrl, fileName: basename(path) };
+      } finally {
+        preparer.close();
+      }
     },
     async generateImage(description: string): Promise<string> {
       if (description.trim() === '') throw refusal(messages.missingDescription);
@@ -56,7 +75,14 @@ export function createAvatarImageSource({
         const reason = reasonOf(error);
         throw reason ? Object.assign(refusal(reason), { cause: error }) : error;
       });
-      return (await prepare(Buffer.from(imageData, 'base64'))) ?? `data:${mimeType};base64,${imageData}`;
+      const preparer = createPreparer();
+      try {
+        const bytes = Buffer.from(imageData, 'base64');
+        const dataUrl = await prepareWith(preparer, { kind: 'generated', bytes });
+        return dataUrl ?? `data:${mimeType};base64,${imageData}`;
+      } finally {
+        preparer.close();
+      }
     },
   };
 }

@@ -1,26 +1,52 @@
-import type { Pictures } from '../../../desktop-runtime/contract/pictures.ts';
+import imagePreparerPage from '../../../bridges/imagePreparerPage.ts?script';
+import {
+  PREPARER_CHANNEL,
+  type PreparerReply,
+  type PreparerRequest,
+  preparerReply,
+} from '../../../contracts/bridges/imagePreparer.ts';
+import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
+import type { HiddenPage } from '../../../desktop-runtime/contract/hiddenPages.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
-import { dataUrlOf } from '../renditions/attachmentImages.ts';
+import { askOverPort } from './askOverPort.ts';
 
-/** A part of it is then still as sharp as an avatar is drawn. */
-const MOST_PX = 1024;
+export type LivePreparers = Set<Pick<HiddenPage, 'close'>>;
 
-export type PreparerReply =
-  { kind: 'prepared'; dataUrl: string } | { kind: 'undecodable' } | { kind: 'failed'; errorClass: string };
+export interface ImagePreparer {
+  prepare(request: PreparerRequest): Promise<PreparerReply>;
+  close(): void;
+}
 
-/** A whole picture, upright, as a PNG. Which part of it becomes the avatar is chosen in the page. */
-export async function prepareImage(
-  pictures: Pick<Pictures, 'decode'>,
-  bytes: Uint8Array,
-): Promise<PreparerReply> {
-  try {
-    const picture = await pictures.decode(bytes);
-    if (!picture) return { kind: 'undecodable' };
-    const scale = Math.min(1, MOST_PX / Math.max(picture.width, picture.height));
-    const scaled = (side: number) => Math.max(1, Math.round(side * scale));
-    const png = await picture.resize(scaled(picture.width), scaled(picture.height), 'best').encode('png');
-    return { kind: 'prepared', dataUrl: dataUrlOf('image/png', png) };
-  } catch (error) {
-    return { kind: 'failed', errorClass: errorClassText(error) };
-  }
+const failed = (errorClass: string): PreparerReply => ({ kind: 'failed', errorClass });
+
+export function parsePreparerReply(received: unknown): PreparerReply {
+  const checked = preparerReply.check(received, []);
+  return checked.ok ? checked.value : failed('MalformedReply');
+}
+
+/** Has a hidden page read pictures, so that a malicious one meets that page's sandbox and not the host. */
+export function createImagePreparer(
+  { hiddenPages, ports }: Pick<DesktopRuntime, 'hiddenPages' | 'ports'>,
+  live: LivePreparers,
+): ImagePreparer {
+  const page = hiddenPages.open(imagePreparerPage);
+  live.add(page);
+  const gone = Promise.withResolvers<PreparerReply>();
+  page.onProcessGone(() => gone.resolve(failed('RenderProcessGone')));
+  const ready = page.whenReady.then(
+    () => null,
+    (error: unknown) => failed(errorClassText(error)),
+  );
+  return {
+    async prepare(request) {
+      const failure = await Promise.race([gone.promise, ready]);
+      if (failure) return failure;
+      const reply = askOverPort(ports, (port) => page.tell(PREPARER_CHANNEL, request, [port]));
+      return Promise.race([gone.promise, reply.then(parsePreparerReply)]);
+    },
+    close() {
+      live.delete(page);
+      page.close();
+    },
+  };
 }

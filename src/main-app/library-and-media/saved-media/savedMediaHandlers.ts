@@ -8,6 +8,7 @@ import type { LibraryAndMediaArea } from '../area.ts';
 import { readWithinAccount } from '../readWithinAccount.ts';
 import { createAvatarImageSource } from './avatarImages.ts';
 import { createCallMediaSaver } from './callMediaSaver.ts';
+import { createImagePreparer, type LivePreparers } from './imagePreparer.ts';
 import { messages } from './messages.ts';
 import { saveBoxAttachment, type SaveAttachmentDeps } from './saveAttachment.ts';
 
@@ -18,11 +19,20 @@ interface SavedMediaDeps extends Pick<SaveAttachmentDeps, 'reads' | 'localStaged
   access: BackendAccess;
   media: Pick<LibraryAndMediaArea, 'readBackendHeaders' | 'gate'>;
   saves: Pick<RunCount, 'run'>;
+  livePreparers: LivePreparers;
   onEdgeFailure(leg: string, errorClass: string): void;
 }
 
 /** What goes through one of the system's file dialogs, and pictures for Bots. */
-export function savedMediaHandlers({ core, access, media, saves, onEdgeFailure, ...files }: SavedMediaDeps) {
+export function savedMediaHandlers({
+  core,
+  access,
+  media,
+  saves,
+  livePreparers,
+  onEdgeFailure,
+  ...files
+}: SavedMediaDeps) {
   const { runtime, texts } = core;
   const { system, windows } = runtime;
   const overWindowInUse = () => {
@@ -40,7 +50,7 @@ export function savedMediaHandlers({ core, access, media, saves, onEdgeFailure, 
   });
   const avatars = createAvatarImageSource({
     pickFile: (options) => system.pickFile({ ...overWindowInUse(), ...options }),
-    pictures: runtime.pictures,
+    createPreparer: () => createImagePreparer(runtime, livePreparers),
     texts,
     generate: createImageGenerator({ access }, AVATAR_MODEL),
     onEdgeFailure: (leg, errorClass) => reportDesktopEdgeFailureClass('images', leg, errorClass),
