@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { McpListingUpdate } from '../../contracts/host/connectors.ts';
 import { catalogue } from '../../local-cloud/mcp/catalogue.ts';
 import type { CloudTeam } from '../../local-cloud/world/teams.ts';
+import { installEdgeFailureReporter } from '../../foundation/errors/edgeFailures.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import { type Clock, realClock } from '../../foundation/clock.ts';
 import { fenceAccount } from '../accounts/accountFence.ts';
@@ -117,6 +118,14 @@ test('servers added at once are both there, and run the tools that are left on',
     expect(
       await getConnectors().hub.readMcpResource({ providerIdentifier, uri: 'ui://sample/counter' }),
     ).toMatchObject({ contents: [{ body: { value: expect.stringMatching(/^<!doctype html>/i) } }] });
+
+  const dials: string[] = [];
+  installEdgeFailureReporter((area, leg) => dials.push(`${area} ${leg}`));
+  onTestFinished(() => installEdgeFailureReporter(null));
+  const unreached = { call: 'ExecuteTambMcpTool', times: 1, does: { kind: 'answer', status: 413 } } as const;
+  await bench.cloud.control.setFault(unreached);
+  expect(await run(0, { a: 2, b: 3 })).toContain('McpError');
+  expect(dials).toEqual(['mcp backend-tool-dial']);
 
   const [notes, inBox] = servers;
   app.settings.setMcpDisabledToolsByServerId({ [notes!.id]: ['add'] });
