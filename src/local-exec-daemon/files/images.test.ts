@@ -40,3 +40,17 @@ test('a PNG over its budget becomes a JPEG only where that is smaller', async ()
     { kind: 'no_smaller_jpeg' },
   ]);
 });
+
+test.each([0, 255])(
+  'a drawing in the grey level %s on a transparent ground is still seen as a JPEG',
+  async (level) => {
+    const pixels = Buffer.alloc(100 * 100 * 4, level);
+    randomBytes(100 * 100).forEach((alpha, pixel) => (pixels[pixel * 4 + 3] = alpha));
+    const png = await sharp(pixels, { raw: { width: 100, height: 100, channels: 4 } })
+      .png()
+      .toBuffer();
+    const { data, mimeType } = await prepareImageForModel(png, { pngByteBudgetBytes: 9000 });
+    expect(mimeType).toBe('image/jpeg');
+    expect((await sharp(data).stats()).channels[0]!.stdev).toBeGreaterThan(10);
+  },
+);

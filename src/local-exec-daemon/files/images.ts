@@ -83,7 +83,8 @@ async function findJpeg(
 ) {
   let smallest: { data: Uint8Array; quality: number } | undefined;
   for (const quality of JPEG_QUALITIES) {
-    const flat = (await decode(bytes, fitted)).flatten({ background: 'white' });
+    // A JPEG has no transparency, and on white or black, a drawing in that colour would be gone.
+    const flat = (await decode(bytes, fitted)).flatten({ background: 'grey' });
     const { data, info } = await flat.jpeg({ quality }).toBuffer({ resolveWithObject: true });
     if (info.width !== fitted.width || info.height !== fitted.height)
       report?.({ kind: 'size_mismatch', quality });
