@@ -154,6 +154,7 @@ export function createDesktopArea({
     isSignedIn: async () => (await admission.getStatus()).kind === 'logged-in',
     clock: core.clock,
   });
+  connectivity.onReturn(foreground.noteAttentionMoved);
   const noteAttentionMoved = () => {
     viewedAgents.noteAttentionMoved();
     foreground.noteAttentionMoved();

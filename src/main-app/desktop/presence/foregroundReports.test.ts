@@ -7,9 +7,11 @@ test('the backend hears that the user has come, to which chat, or left, and noth
   const told: unknown[] = [];
   let isInFront = false;
   let isSignedIn = false;
+  let isOffline = false;
   const reports = createForegroundReports({
     presence: {
       async report({ intent, agentId }) {
+        if (isOffline) throw new Error('offline');
         told.push([intent, agentId]);
         return { presenceTtlMs: 0 };
       },
@@ -31,4 +33,8 @@ test('the backend hears that the user has come, to which chat, or left, and noth
   expect(await turn(false, 50)).toEqual([]);
   expect(await turn(true, 5_000)).toEqual([]);
   expect(await turn(false, 5_000)).toEqual([['app_background', undefined]]);
+  isOffline = true;
+  expect(await turn(true, 5_000)).toEqual([]);
+  isOffline = false;
+  expect(await turn(true, 5_000)).toEqual([['app_foreground', 'a']]);
 });

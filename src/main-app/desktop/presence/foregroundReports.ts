@@ -29,10 +29,16 @@ export function createForegroundReports({
     const isNow = isInFront();
     if (isNow === wasInFront || !(await isSignedIn())) return;
     wasInFront = isNow;
-    await presence.report({
-      ...viewedAgents.viewNow(),
-      intent: isNow ? 'app_foreground' : 'app_background',
-    });
+    try {
+      await presence.report({
+        ...viewedAgents.viewNow(),
+        intent: isNow ? 'app_foreground' : 'app_background',
+      });
+    } catch (error) {
+      // A computer that wakes up has no network yet. It is told once that is back.
+      wasInFront = !isNow;
+      throw error;
+    }
   };
   // The focus is nowhere for a moment while it goes from one window to the next.
   const settled = createDebouncePolicy({ name: 'app-foreground', delayMs: 1_000, clock }).wrap(() => {
