@@ -19,6 +19,7 @@ test.each([
   ['\\sqrt x', '√|x'],
   ['-\\sin\\theta', '−sin|θ'],
   ['\\text{if } n', 'if |n'],
+  ['\\hat y \\in \\mathbb{R}', 'y| ∈ R'],
   ['{x', 'x'],
   ['\\frac{1', '1∕'],
 ])('the formula %s is set as %s', (source, line) => expect(written(source)).toBe(line));

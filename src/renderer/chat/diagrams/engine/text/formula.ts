@@ -45,6 +45,7 @@ const SIGNS: Record<string, string> = {
   sum: '∑',
   prod: '∏',
   int: '∫',
+  neg: '¬',
   forall: '∀',
   exists: '∃',
   emptyset: '∅',
@@ -90,13 +91,16 @@ const RELATIONS: Record<string, string> = {
   rightarrow: '→',
   leftarrow: '←',
   Rightarrow: '⇒',
+  implies: '⇒',
   iff: '⇔',
 };
 
 const THIN_SPACE = '\u2009';
 const SPACES = new Set([',', ';', ':', ' ', 'quad', 'qquad']);
 const UNSEEN = new Set(['left', 'right', '!', 'displaystyle', 'big', 'Big', 'limits']);
-const UPRIGHT = new Set(['text', 'mathrm', 'mathbf', 'operatorname', 'textrm']);
+const UPRIGHT = new Set(['text', 'mathrm', 'mathbf', 'mathbb', 'mathcal', 'operatorname', 'textrm']);
+/** A line has no room for them. */
+const ACCENTS = new Set(['hat', 'bar', 'vec', 'tilde', 'overline']);
 const TOKEN = /\\([a-z]+|.)|([\s\S])/giu;
 
 /** Sets a formula on one line: signs in place of their names, powers raised, fractions with a stroke. */
@@ -156,6 +160,7 @@ export function formulaPartsOf(source: string): FormulaPart[] {
       add('√', style);
       enclosed(style);
     } else if (UPRIGHT.has(name)) argument(style, true);
+    else if (ACCENTS.has(name)) argument(style, isUpright);
     else if (Object.hasOwn(LETTERS, name)) add(LETTERS[name] ?? '', style | EMPHASIS);
     else if (Object.hasOwn(SIGNS, name)) add(SIGNS[name] ?? '', style);
     else if (SPACES.has(name)) add(' ', style);
