@@ -15,7 +15,7 @@ export const text = defineMessages({
   openInPlugins: 'Open in Plugins',
   addFromPlugins: 'Add from Plugins',
   onePassword: '1Password',
-  onePasswordDescription: 'Lets your Bots sign in with the logins that you approve.',
+  onePasswordDescription: 'Let your Bots use the logins that you choose',
   onePasswordBrokered: 'Let your Bots use logins without seeing them',
   email: 'Email',
   settings: 'Settings',
