@@ -183,7 +183,15 @@ describe.each([
     await reviewAutomatically();
     const rules = async () => (await askHost(app.page, 'getAutoReviewInstructions')).allowInstructions;
     await app.chat.send('draft reply');
-    await log().getByRole('checkbox', { name: 'Always allow this', disabled: false }).press('Space');
+    const alwaysAllow = log().getByRole('checkbox', { name: 'Always allow this', disabled: false }).last();
+    await alwaysAllow.press('Space');
+    // It was chosen for the recipients that stood there.
+    const to = log().getByRole('textbox', { name: 'To', exact: true }).last();
+    const recipient = await to.inputValue();
+    await to.fill('carys@example.test');
+    await expect.poll(() => alwaysAllow.isChecked()).toBe(false);
+    await to.fill(recipient);
+    await alwaysAllow.press('Space');
     await app.cloud.control.setFault({
       call: bot === 'Box Bot' ? 'sendDraft' : 'SendOrvoBotDraft',
       times: 1,

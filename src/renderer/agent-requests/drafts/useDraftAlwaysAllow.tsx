@@ -1,6 +1,8 @@
+import { useEffect } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { MAX_RULE_LENGTH } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { useCardAlwaysAllow } from '../../chat/answers/useCardAlwaysAllow.ts';
+import { useLocalAnswer, useSessionScopedKey } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -25,6 +27,13 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
     agentId,
     entryId: entry.id,
   });
+  const chosenRule = useLocalAnswer('always-allow-rule', agentId, useSessionScopedKey(agentId, entry.id));
+  // The Bot, or the user, may have changed whom the draft goes to since.
+  const isChosen = isAlwaysAllowChosen && chosenRule.value === rule;
+  const isOutdated = isAlwaysAllowChosen && !isChosen;
+  useEffect(() => {
+    if (isOutdated) forgetAlwaysAllow();
+  });
   const isOffered = useAreRulesInUse() === true;
   if (!isOffered || !rule || rule.length > MAX_RULE_LENGTH) return null;
 
@@ -38,9 +47,13 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
   return {
     choice: (
       <Choice
-        checked={isAlwaysAllowChosen}
+        checked={isChosen}
         disabled={!canAct}
-        onCheckedChange={(isOn) => (isOn ? chooseAlwaysAllow() : forgetAlwaysAllow())}
+        onCheckedChange={(isOn) => {
+          if (!isOn) return forgetAlwaysAllow();
+          chosenRule.record(rule);
+          chooseAlwaysAllow();
+        }}
       >
         {say(ruleText.alwaysAllowChoice)}
         <small>
@@ -49,7 +62,7 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
       </Choice>
     ),
     /** Called as the draft is sent, with what is chosen by then. */
-    saveOnceSent: isAlwaysAllowChosen
+    saveOnceSent: isChosen
       ? (sent: Promise<boolean>) => {
           const account = accountScope();
           void sent.then((hasLanded) => (hasLanded && !account.aborted ? save() : undefined));

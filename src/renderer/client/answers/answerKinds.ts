@@ -124,6 +124,8 @@ export interface LocalAnswerValues {
   'auto-review-stack-page': string;
   /** The text of the rule that "always allow" has replaced. */
   'allow-rule-replaced': string;
+  /** What "always allow" was chosen for on a draft. */
+  'always-allow-rule': string;
   'approval-draft': ApprovalDraft;
   'answer-running': AnswerFlight;
   'appearance-draft': Appearance;
