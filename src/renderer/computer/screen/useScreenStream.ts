@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { VncSessionReport, VncStall } from '../../../contracts/bridges/guestChannels.ts';
 import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { createPollingPolicy } from '../../../foundation/timing/polling.ts';
@@ -81,6 +81,19 @@ export function useScreenStream(
     setCrashedTrial(trial);
     setReached({ key, stage: 'crashed' });
   };
+  const reconnect = () => {
+    const begun = ref.current?.run(RECONNECT_SCRIPT).catch(() => {});
+    void begun?.then(() =>
+      setReached((before) => (before.key === key ? { ...before, stage: 'stalled' } : before)),
+    );
+  };
+  // The connection may have died without a word, and whoever only watches would go on seeing its last picture.
+  const onOnline = useEffectEvent(() => stage === 'painted' && reconnect());
+  useEffect(() => {
+    const listener = () => void onOnline();
+    addEventListener('online', listener);
+    return () => removeEventListener('online', listener);
+  }, []);
   const retry = () => setAttempts(({ latest }) => ({ latest: latest + 1, since: latest + 1 }));
   return {
     key,
@@ -99,10 +112,7 @@ export function useScreenStream(
       },
       onStall(stall: VncStall) {
         reports.reportVncLiveness(stall);
-        const begun = ref.current?.run(RECONNECT_SCRIPT).catch(() => {});
-        void begun?.then(() =>
-          setReached((before) => (before.key === key ? { ...before, stage: 'stalled' } : before)),
-        );
+        reconnect();
       },
       // The next document has to paint anew.
       onClosed: () => setReached({ key, stage: 'connecting' }),
