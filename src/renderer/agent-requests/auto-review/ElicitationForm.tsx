@@ -1,9 +1,9 @@
-import { type ReactNode, useId } from 'react';
+import { useId } from 'react';
 import { AnswerNote } from '../../chat/answers/RequestCard.tsx';
 import { visibleLineOf } from '../../chat/answers/visibleText.ts';
 import { FormField } from '../../commerce/forms/controls/FormField.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
-import { Checkbox, type CheckboxProps } from '../../platform/ui-kit/choices/Checkbox.tsx';
+import { Choice } from './Choice.tsx';
 import { elicitationFieldsOf, type FormValue, type FormValues, keysOf, textOf } from './elicitation.ts';
 import type { ElicitationProperty } from './elicitationSchema.ts';
 
@@ -90,10 +90,3 @@ function MultipleChoice({ property, value, problem, disabled, onChange }: Contro
     </div>
   );
 }
-
-export const Choice = ({ children, ...checkbox }: CheckboxProps & { children: ReactNode }) => (
-  <label className="tamb-approval__choice">
-    <Checkbox {...checkbox} />
-    <span>{children}</span>
-  </label>
-);

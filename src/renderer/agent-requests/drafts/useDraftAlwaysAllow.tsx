@@ -8,7 +8,7 @@ import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import '../auto-review/approval.css';
-import { Choice } from '../auto-review/ElicitationForm.tsx';
+import { Choice } from '../auto-review/Choice.tsx';
 import { text as ruleText } from '../auto-review/messages.ts';
 import { AutoReviewRuleChangeText } from '../auto-review/RuleChangeText.tsx';
 import { saveAutoReviewRuleChange } from '../auto-review/saveRuleChange.ts';
