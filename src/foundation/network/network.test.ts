@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, request, type RequestListener, type Server } from 'node:http';
 import { createServer as createTlsServer } from 'node:https';
 import { type AddressInfo, getDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
@@ -111,6 +111,26 @@ async function listen(server: Server): Promise<number> {
   return (server.address() as AddressInfo).port;
 }
 const serve = (answer: RequestListener) => listen(createServer(answer));
+
+test.each([
+  ['{"systemProxy":true}', 1],
+  ['{"systemProxy":"no"}', 0],
+  ['{', 0],
+])('the user’s own file asks for the system’s proxy with %s', async (written, times) => {
+  const home = mkdtempSync(join(tmpdir(), 'home-'));
+  onTestFinished(() => rmSync(home, { recursive: true }));
+  mkdirSync(join(home, '.config/orvo-bot'), { recursive: true });
+  writeFileSync(join(home, '.config/orvo-bot/network.json'), written);
+  const proxyFor = vi.fn(async () => 'PROXY 127.0.0.1:1');
+  const asked = async (env: Record<string, string>) => {
+    await createNetwork({ env, proxyFor })
+      .fetch('http://backend.invalid')
+      .catch(() => {});
+    return proxyFor.mock.calls.length;
+  };
+  expect(await asked({ HOME: home, TAMB_SYSTEM_PROXY: '0' })).toBe(0);
+  expect(await asked({ HOME: home })).toBe(times);
+});
 
 test('requests take the proxy that the system names, except those to this computer', async () => {
   const port = await serve((request, response) => response.end(`by proxy: ${request.url}`));

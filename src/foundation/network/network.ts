@@ -4,6 +4,7 @@ import { setAttemptTime } from './attemptTime.ts';
 import { watchConnections } from './lostConnections.ts';
 import type { ConnectOptions } from './openConnection.ts';
 import { createProxyChoice } from './proxyChoice.ts';
+import { readProxyFiles } from './proxyFiles.ts';
 import { proxyModeFromEnv } from './proxyMode.ts';
 import type { Variables } from './standardProxy.ts';
 import { createSystemProxy, type ProxyFor } from './systemProxy.ts';
@@ -36,7 +37,7 @@ export function joinNetwork(options: NetworkOptions): Network {
 /** Proxies and certificates take a while to load, so nothing of them is before the first request. */
 export function createNetwork({ env, proxyFor = createSystemProxy(env), refuses }: NetworkOptions): Network {
   const send = globalThis.fetch;
-  const proxy = proxyModeFromEnv({ env });
+  const proxy = proxyModeFromEnv({ env, ...readProxyFiles(env) });
   const chooseProxy = createProxyChoice(proxy, env, proxyFor);
   // A proxy that was switched off may still be one that Node itself would take.
   const routing = proxy.source === 'none' && !refuses ? null : { chooseProxy, refuses };
