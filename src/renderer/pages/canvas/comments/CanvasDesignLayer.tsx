@@ -30,22 +30,22 @@ export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign;
     hasWritten.current = isWriting;
   }, [isWriting]);
   const isHinted = useStore(store.hintCanvasId) !== null;
+  const markers = annotations.map((annotation, index) => {
+    const place = placeAnnotationMarker(annotation, rects.get(annotation.id));
+    const marker = (
+      <Marker
+        key={annotation.id}
+        place={place}
+        number={index + 1}
+        label={say(text.openComment, { number: index + 1, note: annotation.note })}
+        onPress={() => design.edit(annotation.id)}
+      />
+    );
+    return { place, marker };
+  });
   return (
     <div ref={layer} className="tamb-canvas-design" tabIndex={-1}>
-      {annotations.map((annotation, index) => {
-        const place = placeAnnotationMarker(annotation, rects.get(annotation.id));
-        return (
-          place && (
-            <Marker
-              key={annotation.id}
-              place={place}
-              number={index + 1}
-              label={say(text.openComment, { number: index + 1, note: annotation.note })}
-              onPress={() => design.edit(annotation.id)}
-            />
-          )
-        );
-      })}
+      {markers.map(({ place, marker }) => place && marker)}
       {offered && <CanvasCommentOffer selection={offered} onComment={() => design.begin(offered)} />}
       <CanvasAnnotationEditor design={design} />
       {isHinted && state.isActive && <CanvasDesignHint agentId={design.agentId} />}
@@ -53,6 +53,8 @@ export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign;
       {annotations.length > 0 && !isWriting && design.agentId !== null && (
         <div className="tamb-canvas-design__bar">
           <KitText level="label">{say(text.waiting, { count: annotations.length })}</KitText>
+          {/* What they are about has gone from the page, but they still go to the Bot. */}
+          {markers.map(({ place, marker }) => !place && marker)}
           <Button size="sm" variant="primary" onClick={design.addToChat}>
             {say(text.addToChat)}
           </Button>
@@ -62,7 +64,7 @@ export function CanvasDesignLayer({ design, isLoading }: { design: CanvasDesign;
   );
 }
 
-function Marker(props: { place: Place; number: number; label: string; onPress(): void }) {
+function Marker(props: { place: Place | null; number: number; label: string; onPress(): void }) {
   const marker = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => playCommentBurst(marker.current!), []);
   return (
@@ -70,7 +72,7 @@ function Marker(props: { place: Place; number: number; label: string; onPress():
       ref={marker}
       type="button"
       className="tamb-canvas-marker"
-      style={props.place}
+      style={props.place ?? undefined}
       aria-label={props.label}
       onClick={props.onPress}
     >
