@@ -120,6 +120,13 @@ test('the summary says what is known, and leaves out the rest', async () => {
   };
   expect(await fetchUsageSummary(scriptedBackend(answers))).toEqual(full);
   const { bankedResetExpiriesMs: _, ...partial } = full;
+  const { availableBankedResetCount: __, ...plain } = partial;
+  const less = { readBankedResetsSwitch: async () => false, includesEnterpriseUsage: false };
+  expect(await fetchUsageSummary(scriptedBackend(answers, { teamId: 3 }), less)).toEqual({
+    ...plain,
+    enterpriseTeamId: null,
+    spendLimit: expect.anything(),
+  });
   const failing = { ...answers, getHardLimit: unavailable, listTambBankedResets: unavailable };
   expect(await fetchUsageSummary(scriptedBackend(failing, { teamId: 3 }))).toEqual({
     ...partial,

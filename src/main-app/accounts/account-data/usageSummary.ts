@@ -13,9 +13,19 @@ import { reportReadingFailure } from './reportFailure.ts';
 import { designatedTeam, fetchTeamMemberships } from './teams.ts';
 import { centsOf, onDemandSpendOf, planLabelsOf, timeMsOf } from './usageStatus.ts';
 
-export async function fetchUsageSummary(access: BackendAccess): Promise<AccountUsageSummary> {
+export interface UsageSummaryOptions {
+  /** Off, nothing is said of the resets that the user has saved up. */
+  readBankedResetsSwitch?: () => Promise<boolean>;
+  /** Otherwise no team is named as the one that pays. */
+  includesEnterpriseUsage?: boolean;
+}
+
+export async function fetchUsageSummary(
+  access: BackendAccess,
+  { readBankedResetsSwitch = async () => true, includesEnterpriseUsage = true }: UsageSummaryOptions = {},
+): Promise<AccountUsageSummary> {
   const dashboard = dashboardClient(access);
-  const [status, period, teams, hardLimit, selectedTeamId] = await Promise.all([
+  const [status, period, teams, hardLimit, selectedTeamId, areResetsOn] = await Promise.all([
     dashboard.getTambUsageStatus({}, readingLimits),
     dashboard.getCurrentPeriodUsage({}, readingLimits).catch((error: unknown) => {
       if (isConnectError(error, Code.InvalidArgument)) return null;
@@ -27,12 +37,13 @@ export async function fetchUsageSummary(access: BackendAccess): Promise<AccountU
       return null;
     }),
     access.getTeamId(),
+    readBankedResetsSwitch(),
   ]);
   const team = teams.find(({ id }) => id === selectedTeamId) ?? designatedTeam(teams);
   const { usagePercent, hasNonZeroIncludedLimit, onDemandSettings } = status;
   return {
     isEnterprise: teams.some(({ isEnterprise }) => isEnterprise),
-    enterpriseTeamId: team?.isEnterprise ? team.id : null,
+    enterpriseTeamId: includesEnterpriseUsage && team?.isEnterprise ? team.id : null,
     tambUsagePercent: isMeasure(usagePercent) ? usagePercent : null,
     tambUsageResetTimestampMs: timeMsOf(status.nextResetTimestampUtc),
     hasAvailableUsage: status.hasAvailableUsage,
@@ -43,7 +54,7 @@ export async function fetchUsageSummary(access: BackendAccess): Promise<AccountU
       : null,
     spendLimit: hasNonZeroIncludedLimit && hardLimit && !isPaidFor(team) ? spendLimitOf(hardLimit) : null,
     ...planOf(status),
-    ...(await readBankedResets(dashboard, status)),
+    ...(areResetsOn && (await readBankedResets(dashboard, status))),
   };
 }
 
