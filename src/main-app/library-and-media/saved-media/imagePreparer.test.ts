@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { PREPARER_CHANNEL } from '../../../contracts/bridges/imagePreparer.ts';
 import type { HiddenPageHands } from '../../../desktop-runtime/double/hiddenPages.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
@@ -37,13 +37,17 @@ test.each([
     },
     'RangeError',
   ],
+  ['never answers', () => {}, 'DeadlineExceededError'],
 ])('a page that %s is a failure, and nobody waits for it', async (_, playHiddenPage, errorClass) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const { runtime } = createRuntimeDouble({ world: { playHiddenPage } });
   const live: LivePreparers = new Set();
   const preparer = createImagePreparer(runtime, live);
   expect(live.size).toBe(1);
-  const reply = await preparer.prepare({ kind: 'generated', bytes: new Uint8Array(1) });
-  expect(reply).toEqual({ kind: 'failed', errorClass });
+  const reply = preparer.prepare({ kind: 'generated', bytes: new Uint8Array(1) });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await reply).toEqual({ kind: 'failed', errorClass });
   preparer.close();
   expect(live.size).toBe(0);
 });

@@ -8,9 +8,13 @@ import {
 import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRuntime.ts';
 import type { HiddenPage } from '../../../desktop-runtime/contract/hiddenPages.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
+import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
 import { askOverPort } from './askOverPort.ts';
 
 export type LivePreparers = Set<Pick<HiddenPage, 'close'>>;
+
+/** A picture can keep its page busy for good, and the user would wait for nothing. */
+const patience = createDeadlinePolicy({ name: 'image-preparer', timeoutMs: 30_000 });
 
 export interface ImagePreparer {
   prepare(request: PreparerRequest): Promise<PreparerReply>;
@@ -37,13 +41,15 @@ export function createImagePreparer(
     () => null,
     (error: unknown) => failed(errorClassText(error)),
   );
+  const ask = async (request: PreparerRequest, signal: AbortSignal) => {
+    const failure = await Promise.race([gone.promise, ready]);
+    if (failure) return failure;
+    const reply = askOverPort(ports, (port) => page.tell(PREPARER_CHANNEL, request, [port]), signal);
+    return Promise.race([gone.promise, reply.then(parsePreparerReply)]);
+  };
   return {
-    async prepare(request) {
-      const failure = await Promise.race([gone.promise, ready]);
-      if (failure) return failure;
-      const reply = askOverPort(ports, (port) => page.tell(PREPARER_CHANNEL, request, [port]));
-      return Promise.race([gone.promise, reply.then(parsePreparerReply)]);
-    },
+    prepare: (request) =>
+      patience.run((signal) => ask(request, signal)).catch((error: unknown) => failed(errorClassText(error))),
     close() {
       live.delete(page);
       page.close();
