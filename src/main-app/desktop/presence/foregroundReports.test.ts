@@ -37,4 +37,9 @@ test('the backend hears that the user has come, to which chat, or left, and noth
   expect(await turn(true, 5_000)).toEqual([]);
   isOffline = false;
   expect(await turn(true, 5_000)).toEqual([['app_foreground', 'a']]);
+  // The network goes with the lid, and may be back only after the user is.
+  isOffline = true;
+  expect(await turn(false, 5_000)).toEqual([]);
+  isOffline = false;
+  expect(await turn(true, 5_000)).toEqual([['app_foreground', 'a']]);
 });

@@ -24,7 +24,8 @@ export function createForegroundReports({
   isSignedIn(): Promise<boolean>;
   clock: Clock;
 }): ForegroundReports {
-  let wasInFront = false;
+  /** Null once a report has got lost: whatever comes next is news then. */
+  let wasInFront: boolean | null = false;
   const tell = async () => {
     const isNow = isInFront();
     if (isNow === wasInFront || !(await isSignedIn())) return;
@@ -36,7 +37,7 @@ export function createForegroundReports({
       });
     } catch (error) {
       // A computer that wakes up has no network yet. It is told once that is back.
-      wasInFront = !isNow;
+      if (wasInFront === isNow) wasInFront = null;
       throw error;
     }
   };
