@@ -42,8 +42,8 @@ test('the backend hears whose conversation is on the screen for as long as it is
   // What arrives while the user looks away must stay unread.
   expect(viewed.viewNow()).toMatchObject({ agentId: 'b', viewing: true });
   isWatched = false;
-  viewed.noteAttentionMoved();
   expect(viewed.viewNow()).toEqual({ viewing: false });
+  viewed.noteAttentionMoved();
   await clock.advance(60_000);
   expect(saysOf('b')).toEqual([false]);
   // A busy page tells late of the last letter.

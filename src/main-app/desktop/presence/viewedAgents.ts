@@ -126,7 +126,9 @@ export function createViewedAgents({
     isViewed,
     shownIn: (page) => shown.get(page) ?? null,
     viewNow() {
-      const chat = [...views.keys()].flatMap((page) => (page.isGone ? [] : (shown.get(page) ?? []))).at(-1);
+      // Nobody tells when the user has sat idle for too long.
+      const watched = [...views.keys()].filter((page) => !page.isGone && isWatched(page));
+      const chat = watched.flatMap((page) => shown.get(page) ?? []).at(-1);
       return chat
         ? { agentId: chat.agentId, viewing: true, taskId: chat.taskId ?? undefined }
         : { viewing: false };
