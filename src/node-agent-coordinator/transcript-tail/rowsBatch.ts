@@ -29,6 +29,8 @@ export interface RowsBatches {
 
 /** After some quarter of a minute, the user misses the entry. It is still asked for. */
 const ATTEMPTS_OF_A_LOST_ROW = 5;
+/** When the backend can't read any texts, hundreds are missing at once, and would crowd out other reports. */
+const MOST_REPORTED_AT_ONCE = 10;
 
 export function createRowsBatches(work: TailWork, lifetime: AbortSignal): RowsBatches {
   const { states, queue, log, timing } = work;
@@ -71,7 +73,7 @@ export function createRowsBatches(work: TailWork, lifetime: AbortSignal): RowsBa
     if (retry.timer || lifetime.aborted || !states.isCurrent(state)) return;
     const wait = timing.bodyRetry.schedule(++retry.attempts, lifetime);
     if (retry.attempts === ATTEMPTS_OF_A_LOST_ROW)
-      for (const { row } of state.pendingBodies.values())
+      for (const { row } of state.pendingBodies.values().take(MOST_REPORTED_AT_ONCE))
         work.noteRowLost({
           agentId: state.agentId,
           generation: state.generation,

@@ -97,19 +97,21 @@ test('a row waits for a body that can’t be had, and holds up no other; a malfo
   expect(brief(scripted).at(-1)).toBe('appended e5: version 15');
 });
 
-test('an entry whose text stays away is reported once, and still asked for', async () => {
+test('entries whose texts stay away are reported once, though not all of many, and still asked for', async () => {
   const scripted = start();
   const { clock, state, reports } = scripted;
   const stream = await open(scripted);
   stream.connect();
   state.isListFailing = true;
-  stream.rows([row(5, 15, { body: undefined, bodyOmitted: true })]);
+  const missing = Array.from({ length: 30 }, (_, index) => 5 + index);
+  stream.rows(missing.map((seq) => row(seq, 10 + seq, { body: undefined, bodyOmitted: true })));
   await clock.advance(5_000);
   const lost = () => reports.filter(({ kind }) => kind === 'tail-row-lost');
   expect(lost()).toEqual([]);
   await clock.advance(200_000);
   const facts = { agentId: 'bot', generation: 1, seq: 5, bodySource: 'listing', attempts: 5 };
-  expect(lost()).toEqual([{ kind: 'tail-row-lost', ...facts }]);
+  expect(lost()).toHaveLength(10);
+  expect(lost()[0]).toEqual({ kind: 'tail-row-lost', ...facts });
   state.isListFailing = false;
   state.rows = [row(5, 15)];
   await clock.advance(120_000);
