@@ -50,17 +50,16 @@ async function open(handlers: TestHost['handlers'], servers: readonly McpServerS
 
 test('a server of the user’s own, or one with their instructions, is removed only after a question', async () => {
   const removed: unknown[] = [];
-  const { client, actions } = await open({
+  const mail = server('Mail', { pluginId: '8', customInstructions: 'Never send' });
+  const handlers: TestHost['handlers'] = {
     removeMcpServer({ serverId }) {
       removed.push(serverId);
       return { removed: true, state: { servers: [] } };
     },
-  });
+  };
+  const { client, actions } = await open(handlers, [mail]);
   await act(async () => {
-    for (const asked of [
-      server('Tides'),
-      server('Mail', { pluginId: '8', customInstructions: 'Never send' }),
-    ]) {
+    for (const asked of [server('Tides'), mail, server('Another of the same plugin', { pluginId: '8' })]) {
       const removing = actions().uninstall(asked);
       client.alert.cancel();
       await removing;

@@ -290,7 +290,9 @@ export function useMarketplaceActions({ servers, effectivePlugins, agentId, onGo
   };
   const uninstall = async (server: McpServerSummary) => {
     const { id, name, pluginId } = server;
-    if (!(await mayRemove([server], name))) return;
+    // The whole plugin goes with it.
+    const others = pluginId === undefined ? [] : servers.filter((row) => row.pluginId === pluginId);
+    if (!(await mayRemove([server, ...others], name))) return;
     await during({ id: pluginId ?? id, name }, 'removing', async () => {
       const outcome = await mcp.remove(id);
       tellRemoval(outcome, name);
