@@ -95,7 +95,7 @@ export const pageRefOf = (item: LibraryMediaItem): PageReference | null =>
   item.kind === 'link' ? pageRefAt(item.url) : null;
 
 const LINKED_PICTURE =
-  /\[!\[[^\]\n]{0,500}\]\(([^)\s]{1,2000})(?:\s[^)\n]{0,500})?\)\]\(([^)\s]{1,2000})(?:\s[^)\n]{0,500})?\)/g;
+  /\[!\[[^\]\n]{0,500}\]\(([^)\s[]{1,2000})(?:\s[^)\n]{0,500})?\)\]\(([^)\s[]{1,2000})(?:\s[^)\n]{0,500})?\)/g;
 
 /** The canvases to which the pictures in a message lead, by picture. */
 function pagePicturesIn(entry: TranscriptEntry): ReadonlyMap<string, readonly string[]> {
