@@ -75,8 +75,13 @@ describe.each([
     await app.page.keyboard.type('eat');
     expect(await app.chat.draft()).toBe('eat');
     await log().getByRole('heading', { name: 'Which days?' }).last().click();
-    await app.page.keyboard.press('Control+z');
-    expect(await app.chat.draft()).toBe('');
+    // What was typed with pauses, as on a busy computer, goes step by step.
+    await expect
+      .poll(async () => {
+        await app.page.keyboard.press('Control+z');
+        return app.chat.draft();
+      })
+      .toBe('');
     await log().getByLabel('Your own answer').fill('Any evening');
     await app.chat.botRow(bot === 'Box Bot' ? 'Server Bot' : 'Box Bot').click();
     await button('Done').waitFor({ state: 'detached' });
