@@ -29,13 +29,13 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
   });
   const chosenRule = useLocalAnswer('always-allow-rule', agentId, useSessionScopedKey(agentId, entry.id));
   // The Bot, or the user, may have changed whom the draft goes to since.
-  const isChosen = isAlwaysAllowChosen && chosenRule.value === rule;
-  const isOutdated = isAlwaysAllowChosen && !isChosen;
+  const isOutdated = isAlwaysAllowChosen && chosenRule.value !== rule;
   useEffect(() => {
     if (isOutdated) forgetAlwaysAllow();
   });
-  const isOffered = useAreRulesInUse() === true;
-  if (!isOffered || !rule || rule.length > MAX_RULE_LENGTH) return null;
+  const areRulesInUse = useAreRulesInUse();
+  const isChosen = areRulesInUse === true && isAlwaysAllowChosen && !isOutdated;
+  if (areRulesInUse === false || !rule || rule.length > MAX_RULE_LENGTH) return null;
 
   const change = { kind: 'add', effect: 'allow', text: rule } as const;
   async function save() {
@@ -48,7 +48,9 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
     choice: (
       <Choice
         checked={isChosen}
-        disabled={!canAct}
+        // It has its place from the start: coming later, it would take the press that was meant for Send.
+        disabled={!canAct || !areRulesInUse}
+        aria-busy={areRulesInUse === undefined || undefined}
         onCheckedChange={(isOn) => {
           if (!isOn) return forgetAlwaysAllow();
           chosenRule.record(rule);
