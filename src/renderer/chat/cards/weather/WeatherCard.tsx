@@ -108,6 +108,7 @@ function Conditions({ focus, formats }: { focus: WeatherFocus; formats: WeatherF
       <WeatherGlyph glyph={glyph} size={56} />
       <span className="tamb-weather__temperature" dir="ltr">
         {formats.temperature(focus.kind === 'day' ? focus.day.highC : focus.temperatureC)}
+        {formats.scaleLetter}
       </span>
       <div className="tamb-card__text">
         {focus.kind === 'day' && <CardLine>{formats.day(focus.day.date)}</CardLine>}

@@ -17,6 +17,8 @@ export function weatherFormatsOf(
   const speed = formatOf({ style: 'unit', unit: isMetric ? 'kilometer-per-hour' : 'mile-per-hour' });
   return {
     temperature: (celsius: number) => `${whole.format(isMetric ? celsius : celsius * 1.8 + 32)}°`,
+    /** For the card's main figure, since the button beside it names the other one. */
+    scaleLetter: isMetric ? 'C' : 'F',
     wind: (kph: number) => speed.format(isMetric ? kph : kph / KM_PER_MILE),
     percent: (fraction: number) => percent.format(fraction),
     hour: (atMs: number) => dateText(atMs, 'hour', locale, timeZone),
