@@ -46,7 +46,7 @@ test.each([
   const preparer = createImagePreparer(runtime, live);
   expect(live.size).toBe(1);
   const reply = preparer.prepare({ kind: 'generated', bytes: new Uint8Array(1) });
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(120_000);
   expect(await reply).toEqual({ kind: 'failed', errorClass });
   preparer.close();
   expect(live.size).toBe(0);

@@ -9,12 +9,13 @@ import type { DesktopRuntime } from '../../../desktop-runtime/contract/desktopRu
 import type { HiddenPage } from '../../../desktop-runtime/contract/hiddenPages.ts';
 import { errorClassText } from '../../../foundation/errors/errorText.ts';
 import { createDeadlinePolicy } from '../../../foundation/timing/deadline.ts';
+import { MINUTE_MS } from '../../../foundation/timing/durations.ts';
 import { askOverPort } from './askOverPort.ts';
 
 export type LivePreparers = Set<Pick<HiddenPage, 'close'>>;
 
-/** A picture can keep its page busy for good, and the user would wait for nothing. */
-const patience = createDeadlinePolicy({ name: 'image-preparer', timeoutMs: 30_000 });
+/** A picture can keep its page busy for good. A large one takes half a minute where the computer is busy. */
+const patience = createDeadlinePolicy({ name: 'image-preparer', timeoutMs: 2 * MINUTE_MS });
 
 export interface ImagePreparer {
   prepare(request: PreparerRequest): Promise<PreparerReply>;
