@@ -50,9 +50,10 @@ export function EmailDraftCard({ entry, posted }: DraftCardOf<'email-draft'>) {
   const connector = { name: say(text.mail), interrupted: text.interrupted, errors: MAC_MAIL_OUTCOMES };
   const edit = (change: DraftEmailEdits) => edits.record((current) => ({ ...current, ...change }));
   // What is sent by Mail on a Mac is approved one by one.
-  const recipients = send && !macMail && [...draft.to, ...draft.cc].map(addressOf).join(', ');
+  const recipients = !macMail && [...draft.to, ...draft.cc].map(addressOf).join(', ');
   const rule = recipients ? say(draftText.emailRule, { recipients }) : null;
-  const alwaysAllow = useDraftAlwaysAllow(entry, rule, flight.canAct);
+  // While an address is half typed, the choice keeps its place, and can't be made.
+  const alwaysAllow = useDraftAlwaysAllow(entry, rule, flight.canAct && send !== null);
   const fields = <EmailFields posted={posted} email={email} onEdit={flight.canAct ? edit : undefined} />;
   if (isSettled)
     return (
