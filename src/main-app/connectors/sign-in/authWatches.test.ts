@@ -14,8 +14,8 @@ const signedInRow: McpDisplayServer = {
   hasDefaultSlotToken: true,
 };
 
-/** The listing says that the usual account has a token, good or not. */
-function watchesWith({ isTokenValid }: { isTokenValid: boolean }) {
+/** The listing says that the usual account has a token, good or not. Null: nobody can check it. */
+function watchesWith({ isTokenValid }: { isTokenValid: boolean | null }) {
   const clock = createManualClock();
   const ends: AuthCompletion[] = [];
   const watches = createAuthWatches({
@@ -24,7 +24,10 @@ function watchesWith({ isTokenValid }: { isTokenValid: boolean }) {
       settleSignedInServer: () => null,
       reload: async () => ({ servers: [] }),
     },
-    validateTokens: async ([asked]) => [{ ...asked, hasValidToken: isTokenValid } as never],
+    async validateTokens([asked]) {
+      if (isTokenValid === null) throw new Error('The check is down');
+      return [{ ...asked, hasValidToken: isTokenValid } as never];
+    },
     onSettled: (end) => void ends.push(end),
     onEnded() {},
     report() {},
@@ -54,7 +57,7 @@ function watchesWith({ isTokenValid }: { isTokenValid: boolean }) {
 /** Nobody comes back from the browser, unless `storedAs` names the account that was connected. */
 async function waitFor(
   watch: Partial<PendingAuthWatch>,
-  { isTokenValid, storedAs }: { isTokenValid: boolean; storedAs?: string },
+  { isTokenValid, storedAs }: { isTokenValid: boolean | null; storedAs?: string },
 ) {
   const { clock, ends, watches, begin } = watchesWith({ isTokenValid });
   begin(watch);
@@ -71,6 +74,13 @@ const gaveUp = [
 
 test.each([
   ['a token that has landed ends it', {}, true, 1, [expect.not.objectContaining({ outcome: 'cancelled' })]],
+  [
+    'so does one that is newly listed, while tokens can’t be checked',
+    { wasListedSignedIn: false },
+    null,
+    1,
+    [expect.not.objectContaining({ outcome: 'cancelled' })],
+  ],
   ['an expired token that is still listed doesn’t', {}, false, 0, gaveUp],
   ['nor does that of another account', { accountKey: 'shop' }, false, 0, gaveUp],
   ['nor an old one that still holds', { completesOnCallbackOnly: true }, true, 0, gaveUp],

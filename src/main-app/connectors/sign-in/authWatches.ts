@@ -167,7 +167,8 @@ export function createAuthWatches(deps: AuthWatchDeps): AuthWatches {
     return row !== null && hasAccountToken(row, accountKey);
   };
   const look = async (watch: RunningWatch): Promise<'token' | 'listing' | null> => {
-    if (await hasTokenLanded(watch)) return 'token';
+    // The listing can tell by itself.
+    if (await hasTokenLanded(watch).catch(() => false)) return 'token';
     return (await isListedSignedIn(watch)) ? 'listing' : null;
   };
 
