@@ -289,7 +289,9 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
 
 const reportReload = (error: unknown) => reportMcpFailure('auth-watch-note', error);
 
-const stateOf = (authorizationUrl: string) => URL.parse(authorizationUrl)?.searchParams.get('state') ?? '';
+/** A page that doesn't lead back to the app may have none, and is known by its address. */
+const stateOf = (authorizationUrl: string) =>
+  URL.parse(authorizationUrl)?.searchParams.get('state') || authorizationUrl;
 
 const rowAddressOf = ({ id, servedBy, serverIdentifier }: McpDisplayServer) =>
   servedBy === 'orvo' ? id : serverIdentifier || id;

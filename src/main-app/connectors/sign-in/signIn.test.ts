@@ -5,6 +5,7 @@ import { gzipSync } from 'node:zlib';
 import { createClient, createRouterTransport } from '@connectrpc/connect';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { realClock } from '../../../foundation/clock.ts';
+import { englishTexts } from '../../../foundation/messages/testing/englishTexts.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { followLinkPreviewRedirects } from '../../link-fetch/followRedirects.ts';
 import { AccountChangedFailure } from '../../accounts/backend/accountClients.ts';
@@ -192,4 +193,28 @@ test('a sign-in that was being prepared ends with its account', async () => {
   } as never);
   await expect(service.authenticate({ serverId: '7' } as never)).rejects.toThrow(AccountChangedFailure);
   expect(registerPendingAuthFromUrl).not.toHaveBeenCalled();
+});
+
+test('of two sign-ins whose addresses hold no state, giving one up ends only that one', async () => {
+  const service = createConnectorAuthService({
+    registry: {
+      resolveDisplayServer: async (id: string) => ({ id, name: id, config: { url: 'https://mcp.example/' } }),
+    },
+    loopback: {
+      reserve: async () => ({ redirectUriOn: String, dispose() {} }),
+      registerPendingAuthFromUrl: () => 'ignored',
+      drop() {},
+    },
+    fetchProtectedResourceMetadata: async () => undefined,
+    calls: { probe: async ({ serverId }: { serverId: number }) => ({ authUrl: pageOf(serverId) }) },
+    gates: { longSignInWait: () => false, newAccountSignInNotReauth: () => false },
+    onSettled() {},
+    texts: englishTexts,
+    clock: createManualClock(),
+    report() {},
+  } as never);
+  const pageOf = (serverId: number) => `https://id.example/${serverId}`;
+  for (const serverId of ['7', '8']) await service.authenticate({ serverId });
+  service.cancel(pageOf(8));
+  expect([7, 8].map((id) => service.isPending(pageOf(id)))).toEqual([true, false]);
 });
