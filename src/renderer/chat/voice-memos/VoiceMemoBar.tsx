@@ -105,7 +105,7 @@ export function VoiceMemoBar({ memo, peaks }: { memo: VoiceMemo; peaks?: readonl
         {wave}
       </SeekBar>
       <time>{playTimeText((hasBegun ? positionMs : durationMs) / 1000, locale)}</time>
-      {!peaks && <RateButton />}
+      <RateButton />
       <IconButton
         variant="ghost"
         size="sm"
