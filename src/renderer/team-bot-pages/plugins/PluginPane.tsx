@@ -30,6 +30,7 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
   const { pluginId, connectorType, skills } = plugin;
   // What others change meanwhile must not slip under what is typed.
   const [opened] = useState(plugin);
+  const [removeFailure, setRemoveFailure] = useState<unknown>(null);
   const entry = catalog.find(({ id }) => id === pluginId);
   const title = titleOf(plugin, entry);
   const credentialLine = credentialLineOf(texts, plugin);
@@ -41,7 +42,11 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
     canManage && !isCustom && entry?.fields !== undefined && !plugin.credential?.supportsServiceAccount;
   const hasServerForm = canManage && isCustom;
   const remove = async () => {
-    if (await askToRemove(title)) await access.remove(pluginId);
+    if (!(await askToRemove(title))) return;
+    await access.remove(pluginId).catch((error: unknown) => {
+      setRemoveFailure(error);
+      throw error;
+    });
   };
   const removal = (
     <KitDialogAction variant="ghost" destructive disabled={access.isPending} onClick={() => report(remove())}>
@@ -69,6 +74,8 @@ export function PluginPane(props: PaneProps & { plugin: BotPlugin; from: 'list' 
         {hasServerForm && (
           <>
             <div>{removal}</div>
+            {/* The form tells by itself how a save failed. */}
+            <WriteFailureNotice failure={access.writeFailed === removeFailure ? removeFailure : null} />
             <CustomConnectorForm
               kind="edit"
               // What was typed over an older one isn't brought back over this one.

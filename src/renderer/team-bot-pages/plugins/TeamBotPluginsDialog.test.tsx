@@ -152,3 +152,17 @@ test('a server whose save was cut off from its answer can be saved again', async
   await press('Save');
   await expect.poll(() => listing.plugins[0]?.mcpConfigJson).toContain('newer');
 });
+
+test('a server that couldn’t be removed stays, and its page says so', async () => {
+  const tides = plugin('Tides', { ownedByMarketplace: false, mcpConfigJson: '{}' });
+  const { client, host, press } = await openDialog([tides]);
+  const refuse = () => {
+    throw new Error('refused');
+  };
+  Object.assign(host.handlers, { setOrvoBotAgentPlugins: refuse });
+  await press('Remove from Wren');
+  const asked = await vi.waitUntil(() => client.alert.shown.get());
+  asked.answer(true);
+  asked.close();
+  await vi.waitUntil(() => document.querySelector('[role="alert"]'), 9000);
+});
