@@ -75,6 +75,7 @@ export function ConnectedPane(props: PaneProps) {
             />
           ),
         })}
+        {secrets?.secrets.row({ value: () => null })}
       </SetupBody>
       {canManageBot(agent) && <RowsFooter label={say(text.addMore)} onAddMore={() => go({ kind: 'list' })} />}
     </>
