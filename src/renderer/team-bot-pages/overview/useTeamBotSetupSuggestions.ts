@@ -88,8 +88,6 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
       });
 
   const slack = slackDialogModelOf(agent);
-  const hasNoApp = slack?.slackStatus === 'none' && !agent.teamsConnected;
-  const isSlackOffered = openTeamBot && slack?.isSupported && slack.viewerCanInstall && hasNoApp;
   const teamsState =
     teams?.agentId === agent.id
       ? teamsRowStateOf(teams.step, canManage, teamsConnectBlockOf(teams))
@@ -97,6 +95,10 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
   // Only managers have the row that reads it.
   const isTeamsPending = isTeamsShown && canManage && teamsState === 'loading';
   const isTeamsOpen = isTeamsShown && teamsState === 'none';
+  // The roster hears of it a little later.
+  const isTeamsAdded = isTeamsShown && ['connected', 'needs_update', 'updating'].includes(teamsState);
+  const hasNoApp = slack?.slackStatus === 'none' && !agent.teamsConnected && !isTeamsAdded;
+  const isSlackOffered = openTeamBot && slack?.isSupported && slack.viewerCanInstall && hasNoApp;
   const offerOf = () => {
     if (!isSlackOffered) return { kind: 'none' } as const;
     if (isTeamsPending) return { kind: 'pending' } as const;
