@@ -154,6 +154,7 @@ export const PAGE_BOUNDARIES = [
   'card',
   'message',
   'trelk',
+  'other',
 ] as const;
 export type PageBoundary = (typeof PAGE_BOUNDARIES)[number];
 

@@ -50,7 +50,7 @@ export interface ChatScreenProps extends Pick<ChatHeaderProps, 'Threads' | 'Shar
 export const ChatScreen = memo(function ChatScreen(props: ChatScreenProps) {
   return (
     // The last chat opens again at each start, so one that can't be drawn must leave the way to the others.
-    <KitErrorBoundary resetKey={props.currentAgentId}>
+    <KitErrorBoundary boundary="view" resetKey={props.currentAgentId}>
       <Chat {...props} />
     </KitErrorBoundary>
   );

@@ -23,7 +23,7 @@ const ShowCallersFallback = () => useContext(CallersFallback);
 
 export function KitErrorBoundary({
   children,
-  boundary = 'view',
+  boundary = 'other',
   variant = 'app',
   fallback,
   resetKey,
