@@ -66,7 +66,8 @@ export function createCreationWrites(context: RosterContext, seeds: Map<string, 
 
   return {
     async createAgent({ clientNonce = crypto.randomUUID(), ...request }) {
-      const agent = await madeBy(source.createAgent({ ...request, clientNonce }), request.name);
+      const creation = source.createAgent({ origin: 'user', ...request, clientNonce });
+      const agent = await madeBy(creation, request.name);
       return plant(agent, { name: request.name, description: request.description });
     },
     async createAgentFromTemplate(request, options) {
