@@ -28,7 +28,10 @@ export function createActivityModule(
     members: { ...threads.members, automations, teamBotAutomations, subagents, asyncTasks },
     ports: {
       noteAgentChanged: teamBotAutomations.noteAutomationsChanged,
-      noteServerResync: teamBotAutomations.noteReconnect,
+      noteServerResync() {
+        for (const store of [automations, teamBotAutomations, threads.members.agentTasks])
+          store.noteReconnect();
+      },
       sourceEvents: {
         'agent-tasks-changed': ({ agentId }) => threads.members.agentTasks.noteTasksChanged(agentId),
         'turn-failed': threads.members.taskSubmissions.noteTurnFailure,
