@@ -25,5 +25,5 @@ export const VoiceCallThinkingNotes = {
     item_id: itemId,
   }),
   /** The note was gone already, which is as good. */
-  deleteFoundNothing: (errorText: string): boolean => errorText.trim().startsWith('item not found'),
+  deleteFoundNothing: (errorText: string): boolean => /^item not found\b/i.test(errorText.trim()),
 };

@@ -134,6 +134,11 @@ it('names the removal of a thinking note after the note', () => {
     item_id: 'thinking-note-7',
   });
   expect(VoiceCallThinkingNotes.deleteEventId('abc')).toBe('thinking-note-delete-abc');
+  for (const [error, isGone] of [
+    [' Item not found: it was removed', true],
+    ['item not foundable', false],
+  ] as const)
+    expect(VoiceCallThinkingNotes.deleteFoundNothing(error)).toBe(isGone);
 });
 
 it('watches each worker once, also one that comes back', () => {
