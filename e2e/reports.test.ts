@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { exposuresPath } from '../src/contracts/host/backendWire.ts';
 import { REPORT_FILES } from '../src/main-core/reportFiles.ts';
 import { findTexts } from './harness/findTexts.ts';
 import { callHost } from './harness/hostCalls.ts';
@@ -17,6 +18,7 @@ const ROADS = [
   'ReportTambProcessMetrics',
   '/v1/traces',
   CRASHES,
+  exposuresPath,
 ];
 
 const app = journey({

@@ -15,6 +15,9 @@ export const authPaths = {
   devSession: '/auth/mivren_dev_session_token',
 } as const;
 
+/** POST `{ exposures }`: which of the backend's decisions users have come upon. */
+export const exposuresPath = '/experiments/exposures';
+
 export interface LoginPoll {
   uuid: string;
   /** Stands in the body, so that no log of addresses has it. */

@@ -1,8 +1,9 @@
+import { exposuresPath } from '../../contracts/host/backendWire.ts';
 import { AiMethods } from '../../proto/duzaziru/v1/ai_pb.js';
 import { AnalyticsMethods } from '../../proto/duzaziru/v1/analytics_pb.js';
 import { backendMethods } from '../backend/methods.ts';
 import type { CloudArea, CloudParts } from '../parts.ts';
-import { answerJson, readText } from '../serving/loopback.ts';
+import { answerJson, readRecord, readText } from '../serving/loopback.ts';
 import { takeTraceExport } from './traceExports.ts';
 
 /** Where crash reports go: the path below the backend that the app makes of its address. */
@@ -23,6 +24,10 @@ export const telemetryArea = (parts: CloudParts): CloudArea => ({
   ],
   paths: {
     '/v1/traces': takeTraceExport(parts),
+    async [exposuresPath](request, response, note) {
+      note({ body: await readRecord(request) });
+      answerJson(response, 200, {});
+    },
     async [CRASH_REPORTS](request, response, note) {
       const envelope = await readText(request);
       note({ body: envelope.split('\n').filter(Boolean) });

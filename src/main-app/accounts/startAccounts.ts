@@ -18,6 +18,7 @@ import type { ClockLead } from './backend/clockLead.ts';
 import { boundEnvironmentOf } from './environmentBindings.ts';
 import { openCacheFiles } from './experiments/cacheFiles.ts';
 import { createExperimentsService, type ExperimentsService } from './experiments/experimentsService.ts';
+import { createExposureSender } from './experiments/sendExposures.ts';
 import { followSignIn } from './followSignIn.ts';
 import type { SyncHostSettingsToBox } from './box-settings/boxHostSettings.ts';
 import { onboardingSeenField, type OnboardingSeen } from './box-settings/onboardingSeenField.ts';
@@ -125,7 +126,7 @@ export function startAccounts(core: AccountsCore, options: AccountsOptions): Acc
     access,
     files: openCacheFiles(folders.userData),
     isDevBuild: !environment.packaged,
-    sendExposures: null,
+    sendExposures: environment.analyticsOptedOut ? null : createExposureSender(access, clock),
     clock,
   });
   const onboarding = onboardingSeenField({ ...box, settings, telemetry });

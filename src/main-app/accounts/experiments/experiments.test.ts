@@ -2,13 +2,18 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { UnsecuredJWT } from 'jose';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { realClock } from '../../../foundation/clock.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { backendRefusal } from '../../../local-cloud/serving/faults.ts';
 import type { AuthStatus } from '../../../contracts/host/authStatus.ts';
+import { exposuresPath } from '../../../contracts/host/backendWire.ts';
+import { PrivacyMode } from '../../../proto/duzaziru/v1/account_pb.js';
+import { dashboardClient } from '../account-data/dashboard.ts';
 import { type BackendBench, openBackendBench } from '../backend/testing/backendBench.ts';
 import { openCacheFiles } from './cacheFiles.ts';
 import { createExperimentsService, type ExperimentsOptions } from './experimentsService.ts';
 import type { Exposure } from './exposureLog.ts';
+import { createExposureSender } from './sendExposures.ts';
 
 let bench: BackendBench;
 const running: { dispose(): Promise<void> }[] = [];
@@ -280,4 +285,18 @@ test('a backend that is away is asked again, as late as it wishes', async () => 
   expect(answers).toHaveLength(1);
   await clock.advance(20_000);
   expect(service.checkFeatureGate('tamb_mcp_apps')).toBe(true);
+});
+
+test('the backend hears who has come upon its decisions, unless they let nothing be kept', async () => {
+  const adaId = await bench.signIn('ada@example.test');
+  const service = open({ sendExposures: createExposureSender(bench.access, realClock) });
+  const sent = async () => (await bench.cloud.control.calls({ call: exposuresPath })).map(({ body }) => body);
+  service.noteAuthStatus(signedIn(adaId));
+  service.start();
+  const exposure = { kind: 'hydrated', userId: expect.any(String), atMs: expect.any(Number) };
+  await expect.poll(sent).toMatchObject([{ exposures: [exposure] }]);
+  await dashboardClient(bench.access).setUserPrivacyMode({ privacyMode: PrivacyMode.NO_STORAGE });
+  service.checkFeatureGate('tamb_mcp_apps');
+  await service.dispose();
+  expect(await sent()).toHaveLength(1);
 });

@@ -225,6 +225,7 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
       const { authId = null, isVeltamordUser = false } = status.kind === 'logged-in' ? status : {};
       const isChanged = account.slot !== authId;
       const isAnswered = isLive && isOf(authId);
+      if (isChanged) exposures.drop();
       account = { slot: authId, isVeltamordUser };
       if (isChanged && !isAnswered) {
         hydrated = decided.get(scopeOf(authId)) ?? hydrated;

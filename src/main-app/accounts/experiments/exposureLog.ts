@@ -18,6 +18,8 @@ export interface ExposureLog {
   /** The same exposure counts once. */
   add(exposure: Omit<Exposure, 'atMs'>): void;
   flush(): Promise<void>;
+  /** Forgets what waits. Whether it may be sent can't be told once its account has left. */
+  drop(): void;
 }
 
 const FLUSH_MS = 10_000;
@@ -27,14 +29,16 @@ export function createExposureLog(
   { clock = realClock }: { clock?: Clock } = {},
 ): ExposureLog {
   const seen = new Set<string>();
-  let waiting: Exposure[] = [];
+  const waiting: Exposure[] = [];
   let timer: Handle | null = null;
 
-  const flush = async () => {
+  const takeWaiting = () => {
     timer?.dispose();
     timer = null;
-    const exposures = waiting;
-    waiting = [];
+    return waiting.splice(0);
+  };
+  const flush = async () => {
+    const exposures = takeWaiting();
     // A failed send is let go: statistics can do without some exposures.
     if (exposures.length > 0) await send?.(exposures).catch(() => {});
   };
@@ -49,5 +53,6 @@ export function createExposureLog(
       );
     },
     flush,
+    drop: () => void takeWaiting(),
   };
 }
