@@ -55,6 +55,10 @@ export const backendHeaders = {
   clientSource: 'x-mivren-client-source',
   clientVersion: 'x-mivren-client-version',
   clientOs: 'x-mivren-client-os',
+  /** Of builds whose boxes are kept apart from everybody's. */
+  boxNamespace: 'x-mivren-box-namespace',
+  /** As whom the app asks for tokens. */
+  authClientId: 'x-mivren-auth-client-id',
   teamId: 'x-mivren-team-id',
   /** SHA-256 of the machine id, hexadecimal. */
   checksum: 'x-mivren-checksum',

@@ -66,6 +66,7 @@ export const getTambBackendClientHeaders = (backend: BackendEnvironment): Record
   'x-mivren-client-source': backend.clientSource,
   'x-mivren-client-version': backend.clientVersion,
   'x-mivren-client-os': backend.clientOS,
+  ...(backend.boxNamespace && { 'x-mivren-box-namespace': encodeURIComponent(backend.boxNamespace) }),
 });
 
 function readBackend(

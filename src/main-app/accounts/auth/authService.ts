@@ -85,7 +85,10 @@ export function createAuthService(options: AuthServiceOptions): TambMivrenAuthSe
   const proxy = namedProxyOf(childProcessEnvironment);
   const signInHeaders = async (): Promise<Record<string, string>> => {
     const policy = await readManagedSignInPolicy();
-    return policy ? { [backendHeaders.signInPolicy]: policy } : {};
+    return {
+      [backendHeaders.authClientId]: backend.authClientId,
+      ...(policy && { [backendHeaders.signInPolicy]: policy }),
+    };
   };
 
   const session = createCredentialSession();

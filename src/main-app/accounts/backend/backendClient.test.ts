@@ -39,9 +39,12 @@ test('a signed-in call names its account, team, machine and privacy', async () =
     [backendHeaders.teamId]: '7',
     [backendHeaders.checksum]: createHash('sha256').update(MACHINE_ID).digest('hex') + MACHINE_ID,
     [backendHeaders.clientSource]: 'desktop',
+    [backendHeaders.boxNamespace]: 'dev',
     [backendHeaders.ghostMode]: 'true',
     [backendHeaders.requestId]: 'r1',
   });
+  const [signIn] = await bench.sent(authPaths.poll);
+  expect(signIn).toMatchObject({ [backendHeaders.authClientId]: 'orvo-bot-desktop-dev' });
 });
 
 test('the privacy mode is asked for once, and anew after the user has changed it', async () => {
