@@ -246,11 +246,13 @@ test('without a new authority nothing is tried again', async () => {
   const readCertificates = async () => {
     throw new Error('no store');
   };
-  const certificates = createSystemCertificateMerge({ readCertificates, reportFailure });
+  const markTimeline = vi.fn();
+  const certificates = createSystemCertificateMerge({ readCertificates, reportFailure, markTimeline });
   const action = vi.fn(() => fetch(url));
   for (let time = 0; time < 2; time++) await expect(certificates.recover(action)).rejects.toThrow();
   expect(action).toHaveBeenCalledTimes(2);
   expect(reportFailure).toHaveBeenCalledOnce();
+  expect(markTimeline.mock.calls).toEqual([['certificates_started'], ['certificates_ended']]);
 });
 
 test('the system’s own authorities are read in a thread of their own', async () => {

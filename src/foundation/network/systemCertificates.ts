@@ -22,10 +22,12 @@ export interface SystemCertificateMerge {
   started(): boolean;
 }
 
+export type CertificateMark = 'certificates_started' | 'certificates_ended';
+
 export interface MergeOptions {
   /** Before this settles, only somebody who waits for the certificates gets them read. */
   notBefore?: Promise<unknown>;
-  markTimeline?: (mark: 'certificates_started' | 'certificates_ended') => void;
+  markTimeline?: (mark: CertificateMark) => void;
   readCertificates?: (notBefore: Promise<unknown>) => Promise<string[]>;
   resolveTls?: () => { getDefault(): readonly string[]; setDefault(certificates: readonly string[]): void };
   reportFailure?: (failure: unknown) => void;
@@ -102,7 +104,9 @@ export function createSystemCertificateMerge({
  * The whole process has one. What a first merge has added is nothing new to a second, which would take its action for
  * hopeless.
  */
-export const systemCertificates = lazy(() => createSystemCertificateMerge());
+export const systemCertificates = lazy(() =>
+  createSystemCertificateMerge({ markTimeline: (mark) => void performance.mark(mark) }),
+);
 
 /** The PEM texts of the authorities that the system trusts. */
 export function readSystemCertificates(notBefore: Promise<unknown>): Promise<string[]> {
