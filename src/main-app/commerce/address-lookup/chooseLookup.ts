@@ -1,6 +1,6 @@
 import { reportDesktopEdgeFailureClass } from '../../../foundation/errors/edgeFailures.ts';
 import { lazy } from '../../../foundation/lazy.ts';
-import type { NativeLoad } from '../nativeModule.ts';
+import type { NativeLoad } from '../../nativeModule.ts';
 import { ADDRESS_AREA, type AddressLookup } from './addressLookup.ts';
 import { createNativeAddressLookup, type NativeAddresses } from './native.ts';
 

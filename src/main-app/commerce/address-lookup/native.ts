@@ -2,7 +2,7 @@ import {
   TAMB_ADDRESS_LOOKUP_QUERY_MAX_LENGTH,
   tambAddressSuggestionLine,
 } from '../../../contracts/host/addresses.ts';
-import { loadMacModule } from '../nativeModule.ts';
+import { loadMacModule } from '../../nativeModule.ts';
 import { type AddressLookup, partsFrom, suggestionsFrom } from './addressLookup.ts';
 
 export interface NativeAddresses {

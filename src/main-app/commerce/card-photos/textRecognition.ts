@@ -1,6 +1,6 @@
 import type { CardPhoto } from '../../../contracts/host/cardPhotos.ts';
 import { reportWithoutMessage } from '../../main-edge/withoutMessages.ts';
-import { loadMacModule, type NativeLoad } from '../nativeModule.ts';
+import { loadMacModule, type NativeLoad } from '../../nativeModule.ts';
 
 export interface TextRecognition {
   /** Has copied the bytes when it returns. Gives null for an image that it can't read. */

@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module';
-import { errorLogTag } from '../../foundation/errors/errorText.ts';
-import { isUnknownRecord } from '../../foundation/validate/records.ts';
+import { errorLogTag } from '../foundation/errors/errorText.ts';
+import { isUnknownRecord } from '../foundation/validate/records.ts';
 
 export type NativeLoad<Native> =
   { kind: 'loaded'; native: Native } | { kind: 'unsupported' | 'failed'; loadError: string };
