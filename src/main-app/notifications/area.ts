@@ -27,7 +27,7 @@ export function createNotificationsArea(deps: NotificationsAreaDeps): HostArea {
     isSupported: system.notice.isSupported,
     make: (options) => system.notice.make({ ...options, clickLabel: core.texts.say(messages.open) }),
   };
-  const readPermission = createPermissionReader({ platform: facts.platform, settings: null });
+  const readPermission = createPermissionReader(facts);
 
   let current: AccountNotifications | null = null;
   const end = () => {

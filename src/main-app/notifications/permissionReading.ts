@@ -1,5 +1,8 @@
 import type { Facts } from '../../desktop-runtime/contract/facts.ts';
 import { errorLogTag } from '../../foundation/errors/errorText.ts';
+import { lazy } from '../../foundation/lazy.ts';
+import { isUnknownRecord, ownMember } from '../../foundation/validate/records.ts';
+import { loadMacModule, type NativeLoad } from '../nativeModule.ts';
 
 export type OsPermission = 'granted' | 'denied' | 'undetermined';
 
@@ -14,26 +17,55 @@ export type PermissionReading =
 
 /** The part of the system that knows. */
 export interface NotificationSettings {
-  read(): Promise<Omit<Extract<PermissionReading, { kind: 'known' }>, 'kind'>>;
+  /** Gives `authorization` and `alerts`, in the system's own words. */
+  notification_settings_async(): Promise<unknown>;
 }
+
+const loadNotificationSettings = (platform: string) =>
+  loadMacModule<NotificationSettings>(platform, 'tamb-notification-settings', [
+    'notification_settings_async',
+  ]);
 
 /** Never fails: what can't be read is a reading, too. */
 export function createPermissionReader({
   platform,
-  settings,
+  loadNative = () => loadNotificationSettings(platform),
 }: {
   platform: Facts['platform'];
-  /** Null where nothing can ask the system. */
-  settings: NotificationSettings | null;
+  loadNative?: () => NativeLoad<NotificationSettings>;
 }): () => Promise<PermissionReading> {
+  const settings = lazy(loadNative);
   return async () => {
     // Linux asks nobody.
     if (platform === 'linux') return { kind: 'unknown', reason: 'unsupported_platform' };
-    if (!settings) return { kind: 'unknown', reason: 'native_unavailable' };
+    const load = settings();
+    if (load.kind !== 'loaded')
+      return { kind: 'unknown', reason: 'native_unavailable', readError: load.loadError };
     try {
-      return { kind: 'known', ...(await settings.read()) };
+      return readingOf(await load.native.notification_settings_async());
     } catch (error) {
       return { kind: 'unknown', reason: 'read_failed', readError: errorLogTag(error) };
     }
+  };
+}
+
+const permissions: Readonly<Record<string, OsPermission>> = {
+  authorized: 'granted',
+  provisional: 'granted',
+  ephemeral: 'granted',
+  denied: 'denied',
+  notDetermined: 'undetermined',
+};
+
+function readingOf(answer: unknown): PermissionReading {
+  const { authorization: osSetting, alerts } = isUnknownRecord(answer) ? answer : {};
+  const osPermission = typeof osSetting === 'string' ? ownMember(permissions, osSetting) : undefined;
+  if (typeof osSetting !== 'string' || !osPermission)
+    return { kind: 'unknown', reason: 'read_failed', readError: 'unreadable' };
+  return {
+    kind: 'known',
+    osPermission,
+    osSetting,
+    ...(typeof alerts === 'string' && { macosAlertSetting: alerts }),
   };
 }
