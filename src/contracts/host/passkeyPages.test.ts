@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   isPasskeyPagePath,
+  isPasskeyPageUrl,
   PasskeyCeremonyPathError,
   passkeyCeremonyUrl,
   redactFragments,
@@ -27,5 +28,7 @@ test('the address of a ceremony shows its token to the page alone', () => {
   const url = passkeyCeremonyUrl('https://site.test/home', ceremony);
 
   expect(url).toBe('https://site.test/orvo-bot/passkey/enroll#token=a%26b&challenge_id=c%20d');
+  const websites = ['https://site.test/home', 'http://site.test', 'https://site.test:8443', 'site.test'];
+  expect(websites.filter((website) => isPasskeyPageUrl(url, website))).toEqual(['https://site.test/home']);
   expect(redactFragments(`failed to load "${url}" (${url})`)).not.toMatch(/token|challenge/);
 });

@@ -30,6 +30,13 @@ export function isPasskeyPagePath(path: string): boolean {
   );
 }
 
+/** The same for a whole address, which has to be the website's own. */
+export function isPasskeyPageUrl(address: string, websiteUrl: string): boolean {
+  const [page, website] = [URL.parse(address), URL.parse(websiteUrl)];
+  if (!page || !website) return false;
+  return page.protocol === website.protocol && page.host === website.host && isPasskeyPagePath(page.pathname);
+}
+
 /** The token stands after the "#", so it reaches the page but no server's log. */
 export function passkeyCeremonyUrl(
   websiteUrl: string,
