@@ -3,6 +3,7 @@ import { parseAgentId } from './agentId.ts';
 import { agentStoreReferences, parseAgentStoreId } from './agentStores.ts';
 import { parseCanvasId } from './canvasId.ts';
 import { parseSlackThreadRef, slackThreadUrl } from '../connectors/slackThread.ts';
+import { shortAgentId } from '../../validate/shortAgentId.ts';
 
 const uuid = '0a1b2c3d-0000-7000-B000-00000000000f';
 
@@ -18,6 +19,12 @@ test.each([
   [7, false],
 ])('%j names a Bot: %s', (value, isId) => {
   expect(parseAgentId(value)).toBe(isId ? value : null);
+  expect(shortAgentId.check(value, []).ok).toBe(isId);
+});
+
+test('a short id of a Bot has at most 64 characters', () => {
+  const lengths = [64, 65].map((length) => shortAgentId.check('a'.repeat(length), []).ok);
+  expect(lengths).toEqual([true, false]);
 });
 
 test.each([
