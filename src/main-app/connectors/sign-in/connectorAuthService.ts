@@ -193,8 +193,10 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       lifetimeMs,
       owner,
     });
-    if (registration === 'port-unavailable')
+    if (registration === 'port-unavailable') {
+      console.warn(`[tamb:mcp] loopback OAuth refused a sign-in: ${refusal ?? 'its port is not held'}`);
       return refuse(context, { kind: 'no_auth_link', ...withoutAbsent({ technicalDetail: refusal }) });
+    }
 
     const isServedByOrvo = row.servedBy === 'orvo';
     const returnsHere = registration === 'listening';
