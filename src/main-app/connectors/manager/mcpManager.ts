@@ -69,6 +69,7 @@ export function createMcpManager(deps: McpManagerDeps): McpManager {
     texts,
     clock,
     hasHandlerFor: runtime.system.hasHandlerFor,
+    openOutside: core.openOutside,
     ports: deps.callbackPorts,
     relayRedirectUri: () => relayRedirectUriOf(accounts.access.backend.backendUrl),
     classifyByErrorSubtype: gate('orvo_bot_oauth_error_subtype'),

@@ -24,6 +24,7 @@ let loopback: OAuthLoopback;
 let ends: (Completion | SignInRejection)[];
 let complete: () => Promise<Completion>;
 let classifiesBySubtype = true;
+let opened: string[];
 beforeEach(async () => {
   [port = 0] = await findFreePorts(1);
   clock = createManualClock();
@@ -31,6 +32,7 @@ beforeEach(async () => {
     texts: englishTexts,
     clock,
     hasHandlerFor: async () => false,
+    openOutside: async (url) => void opened.push(url),
     ports: [port],
     adminApprovalHelpArm: (stateId) => (stateId === 'unhelped' ? 'off' : 'on'),
     relayRedirectUri: () => RELAY,
@@ -38,6 +40,7 @@ beforeEach(async () => {
   });
   onTestFinished(() => loopback.dispose());
   ends = [];
+  opened = [];
   complete = async () => ({});
   (await loopback.reserve()).dispose();
 });
@@ -191,4 +194,30 @@ test('the browser is sent on where the provider wants more, and only to a page o
   complete = stepUp('javascript:alert(1)');
   expect((await comeBack('state=two&code=e')).text).not.toContain('javascript:');
   expect(ends).toMatchObject([{ continueAuthorizationUrl: next }, { failureDetail: 'Prove it' }]);
+  expect(opened).toEqual([]);
+});
+
+test('a browser that leaves before its page is there is led on from here, or its sign-in fails', async () => {
+  const leaveAt = async (stateId: string, answer: () => Promise<Completion>) => {
+    begin(stateId);
+    const call = request({ host: '127.0.0.1', port, path: `/callback?state=${stateId}&code=c` });
+    call.on('error', () => {}).end();
+    await new Promise<void>((resolve) => {
+      complete = async () => {
+        call.destroy();
+        // The server has to notice.
+        await new Promise((noticed) => setTimeout(noticed, 50));
+        resolve();
+        return answer();
+      };
+    });
+  };
+  const continueAuthorizationUrl = 'https://id.example/more';
+  await leaveAt('one', async () => ({ continueAuthorizationUrl }));
+  await expect.poll(() => opened).toEqual([continueAuthorizationUrl]);
+
+  const mcpOAuthStepUpUrl = 'https://id.example/again';
+  const additionalInfo = { mcpOAuthFailureReason: 'fresh_sign_in_required', mcpOAuthStepUpUrl };
+  await leaveAt('two', () => Promise.reject(refusal({ detail: 'Prove it', additionalInfo })));
+  await expect.poll(() => ends).toEqual([{ continueAuthorizationUrl }, { failureDetail: 'Prove it' }]);
 });

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { finished } from 'node:stream';
 import type { Clock, Handle } from '../../../../foundation/clock.ts';
 import { loopbackAddressIn } from '../../../../foundation/mcp/signInRelay.ts';
 import { TAMB_OPEN_DEEP_LINK_URL } from '../../../../foundation/deeplink/appLinks.ts';
@@ -7,7 +8,7 @@ import { slackThreadUrl } from '../../../../foundation/model/connectors/slackThr
 import { comesFromSameUser } from '../../../../foundation/network/sameUser.ts';
 import { createDebouncePolicy } from '../../../../foundation/timing/debounce.ts';
 import { isLoopbackHostname } from '../../../../foundation/validate/webUrl.ts';
-import { answerOf } from './callbackAnswers.ts';
+import { answerOf, type LoopbackOutcome } from './callbackAnswers.ts';
 import { callbackPageHeaders, type PageLink, renderOAuthCallbackPage } from './callbackPage.ts';
 import { CALLBACK_PATH, CALLBACK_PORTS, createHeldPort, type PortFailure } from './heldPort.ts';
 import { messages } from './messages.ts';
@@ -45,6 +46,7 @@ export function createTambMcpOAuthLoopback(deps: {
   clock: Clock;
   /** Whether the browser can lead back to the app. */
   hasHandlerFor(url: string): Promise<boolean>;
+  openOutside(url: string): Promise<void>;
   ports?: readonly number[] | undefined;
   /** From where browsers are sent on to this computer. */
   relayRedirectUri(): string;
@@ -81,6 +83,18 @@ export function createTambMcpOAuthLoopback(deps: {
       : undefined;
   };
 
+  /** The browser has left before it got the page that was to lead it on. */
+  const goOnWithoutPage = async (stateId: string, outcome: LoopbackOutcome): Promise<void> => {
+    if (outcome.kind === 'completed' && outcome.continueUrl) await deps.openOutside(outcome.continueUrl);
+    const signIn = pending.get(stateId);
+    if (outcome.kind !== 'step_up' || !signIn || signIn.isCompleting) return;
+    console.warn(
+      '[tamb:mcp] loopback OAuth could not send the browser through Microsoft’s sign-in check; failing the sign-in',
+    );
+    pending.drop(stateId);
+    signIn.owner.onAuthRejected(stateId, { failureDetail: outcome.detail });
+  };
+
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = callbackUrlOf(request, heldPort.current());
     if (!url) return refuse(response, 400, 'Bad request.');
@@ -89,9 +103,14 @@ export function createTambMcpOAuthLoopback(deps: {
     // Everybody on this computer can reach the port.
     if (!(await comesFromSameUser(request.socket))) return refuse(response, 403, 'Not yours.');
 
-    const signIn = pending.get(url.searchParams.get('state') ?? '');
+    const stateId = url.searchParams.get('state') ?? '';
+    const signIn = pending.get(stateId);
     const returnLink = await returnLinkOf(signIn);
-    const { status, page } = answerOf(await takeCallback(url.searchParams), {
+    const outcome = await takeCallback(url.searchParams);
+    finished(response, (lost) => {
+      if (lost) goOnWithoutPage(stateId, outcome).catch((error) => reportMcpFailure('loopback-catch', error));
+    });
+    const { status, page } = answerOf(outcome, {
       texts,
       serverName: signIn?.serverName ?? '',
       returnLink,
