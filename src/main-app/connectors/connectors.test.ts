@@ -90,12 +90,12 @@ test('servers added at once are both there, and run the tools that are left on',
     code: 'mcp-add/refused',
     detail: 'An MCP server named "notes" already exists.',
   });
-  const connected = async () =>
-    (await call('getMcpState', {})).servers.map(({ name, status }) => [name, status]);
-  await expect.poll(connected).toEqual([
-    ['Notes', 'connected'],
-    ['Bench', 'connected'],
-  ]);
+  const connected = async (backendOnly: boolean) =>
+    (await getConnectors().registry.listServers({ backendOnly })).servers.flatMap(({ name, status }) =>
+      status === 'connected' ? name : [],
+    );
+  expect(await connected(true)).toEqual(['Notes']);
+  expect(await connected(false)).toEqual(['Notes', 'Bench']);
 
   const { servers } = await call('getMcpState', {});
   expect(servers.map(({ customInstructions }) => customInstructions)).toEqual(['Be brief', undefined]);
