@@ -22,5 +22,6 @@ export const accountArea = (parts: CloudParts): CloudArea => ({
     tamb_desktop_spotlight: true,
     tamb_onboarding_attribution: true,
     tamb_orvo_main_agent: true,
+    tamb_pumpkin_2026: true,
   },
 });

@@ -1,4 +1,6 @@
 import { useCallback, useId, useLayoutEffect, useRef, useState } from 'react';
+import { seasonalAvatarShape } from '../../../foundation/model/bots/avatarShapes.ts';
+import { useFeatureGate } from '../../client/experiments/featureGates.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { KitDialog } from '../../platform/app-kit/dialog/KitDialog.tsx';
@@ -27,6 +29,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
   const editorRef = useRef<HTMLElement>(null);
   const editor = useAvatarDraft(agent, editorRef);
   const { draft } = editor;
+  const isSeasonal = useFeatureGate(seasonalAvatarShape.gate);
   const attach = useCallback((element: HTMLDivElement) => {
     editorRef.current = element;
     const restoreFocus = restoreFocusOnClose(element);
@@ -79,6 +82,7 @@ export function AvatarEditor({ agent, onClose }: AvatarEditorProps) {
                   staged={staged}
                   character={{ commitCharacter: editor.changeCharacter }}
                   isCharacterActive={!hasPicture}
+                  isSeasonal={isSeasonal}
                 />
               )}
             </div>
