@@ -3,6 +3,7 @@ import { botRow } from '../gateway/events.ts';
 import { outlineOf } from '../conversations/outline.ts';
 import type { CloudParts } from '../parts.ts';
 import { requireAnyBotFor } from '../sharing/botAccess.ts';
+import { makeDraft } from '../sharing/teamDrafts.ts';
 import type { CloudAccount } from '../world/accounts.ts';
 import { type Bot, isOwnBot } from '../world/bot.ts';
 import { createBot, duplicateBot, introduce } from './creation.ts';
@@ -39,9 +40,13 @@ export const botCommands = checkedCommands({
       .filter(isOwnBot)
       .map((bot) => rowOf(bot, call)),
 
-  createAgent({ clientNonce, harness, isKickstartRequested, isIntroductionSuppressed, ...profile }, call) {
+  createAgent(
+    { clientNonce, harness, isKickstartRequested, isIntroductionSuppressed, teamBotTeamId, ...profile },
+    call,
+  ) {
     const runsOn = harness === 'temporal' ? 'server' : 'box';
     const bot = createBot(call.account, { ...profile, runsOn, creationNonce: clientNonce });
+    if (teamBotTeamId !== undefined && !bot.team) makeDraft(call.account, bot, teamBotTeamId);
     if (isKickstartRequested && !isIntroductionSuppressed) introduce(call.account, bot);
     // Naming the nonce tells the coordinator that it may ask again.
     return { agent: rowOf(bot, call), clientNonce };

@@ -65,6 +65,8 @@ export const rosterMethods = {
     isBotBuilderRequested: rpcOptional(flag),
     /** The same for a Bot that is to work with a team. */
     isTeammateBuilderRequested: rpcOptional(flag),
+    /** The Bot belongs to this team from the start. */
+    teamBotTeamId: rpcOptional(number),
   }),
   createAgentFromTemplate: forPerson<{ agent: RosterRow; setup?: TemplateSetupTerms }>({
     ...creation,

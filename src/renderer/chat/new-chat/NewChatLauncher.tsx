@@ -14,7 +14,7 @@ import '../transcript/chatScreen.css';
 import { firstMessageOf, type LaunchIntent } from './firstMessage.ts';
 import { launchGroup } from './launchGroup.ts';
 import { launchSingleRecipient } from './launchRecipient.ts';
-import { launchTeamBot } from './launchTeamBot.ts';
+import { isTeammateFlowOn, launchTeamBot } from './launchTeamBot.ts';
 import { launchTeammate } from './launchTeammate.ts';
 import { text } from './messages.ts';
 import './newChat.css';
@@ -112,7 +112,12 @@ export function NewChatLauncher() {
           chosen={chosen}
           inputRef={input}
           onCommit={(target) => launch(target, 'open')}
-          onNewTeamBot={() => reportOutcome('agent_launch', launchTeamBot(client))}
+          onNewTeamBot={() =>
+            reportOutcome(
+              'agent_launch',
+              isTeammateFlowOn(client) ? launchTeammate(client, { name: '' }) : launchTeamBot(client),
+            )
+          }
           onClose={launcher.close}
         />
       )}

@@ -12,6 +12,7 @@ import { firstMessageOf } from './firstMessage.ts';
 import { launchGroup } from './launchGroup.ts';
 import { launchSingleRecipient } from './launchRecipient.ts';
 import { launchTeamBot } from './launchTeamBot.ts';
+import { launchTeammate } from './launchTeammate.ts';
 import { endStaging } from './staging.ts';
 
 async function openLauncher(prompt = 'Hello') {
@@ -113,6 +114,12 @@ test('a first message that its window had no time to clear away is in no new cha
   const { client: next } = await openTestClient(host, createManualClock());
   await expect.poll(box.prompts).toEqual(['Hello']);
   expect(next.drafts.hasUnsentDraft(NEW_CHAT_SLOT_KEY)).toBe(false);
+});
+
+test('a Bot that is given to a team lives on the server, and a name that is too long is cut', async () => {
+  const { client, asked } = await openLauncher('');
+  await launchTeammate(client, { name: ` ${'x'.repeat(300)}`, teamBotTeamId: 7 });
+  expect(asked).toMatchObject([{ name: 'x'.repeat(255), teamBotTeamId: 7, harness: 'temporal' }]);
 });
 
 test('a name that reads as a request is the first message too', async () => {

@@ -22,6 +22,10 @@ async function isSharingHeld({ teamPolicy }: Client): Promise<boolean> {
 const reportShareFailure = (error: unknown) =>
   captureError(error, { area: 'agent_launch', level: 'warning', tags: { operation: 'team_bot_share' } });
 
+/** A team's Bot then begins as a Bot of the user's own, who shares it from its chat. */
+export const isTeammateFlowOn = ({ experiments }: Pick<Client, 'experiments'>): boolean =>
+  experiments.isGateOn('orvo_bot_create_a_bot_dialog') && experiments.isGateOn('orvo_bot_in_place_share');
+
 /** Makes a Bot on the server and hands it to the team. It says nothing until somebody has set it up. */
 export async function launchTeamBot(client: Client): Promise<TeamBotLaunch> {
   const { launcher, roster, alert, team } = client;

@@ -1,6 +1,7 @@
 import { MAX_TEAMMATE_NAME_LENGTH } from '../../../foundation/model/bots/nameLimits.ts';
 import type { Client } from '../../client/client.ts';
 import type { BotLook } from '../../client/launcher/creation.ts';
+import { SERVER_HARNESS } from '../../client/roster/agentRow.ts';
 import type { NewAgent } from '../../client/roster/creation.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { firstMessageOf } from './firstMessage.ts';
@@ -9,7 +10,7 @@ import { newBotHarness } from './newBotHarness.ts';
 import { enterNewChat, failCreation, lookOf } from './staging.ts';
 
 export interface TeammateOptions
-  extends Pick<NewAgent, 'isBotBuilderRequested' | 'isTeammateBuilderRequested'> {
+  extends Pick<NewAgent, 'isBotBuilderRequested' | 'isTeammateBuilderRequested' | 'teamBotTeamId'> {
   name: string;
   description?: string;
   look?: BotLook;
@@ -26,7 +27,7 @@ export async function launchTeammate(client: Client, options: TeammateOptions): 
   const first = firstMessageOf(client, 'open');
   const creation = launcher.beginCreation({ kind: 'teammate', name, expectsContent: true });
   const { description = '', look = lookOf(creation), isBotBuilderRequested } = options;
-  const { isTeammateBuilderRequested } = options;
+  const { isTeammateBuilderRequested, teamBotTeamId } = options;
   creation.stage({ name, look });
   try {
     const { clientNonce } = creation;
@@ -41,6 +42,8 @@ export async function launchTeammate(client: Client, options: TeammateOptions): 
       isKickstartRequested: true,
       ...(isBotBuilderRequested && { isBotBuilderRequested }),
       ...(isTeammateBuilderRequested && { isTeammateBuilderRequested }),
+      // A Bot in the box can be no team's.
+      ...(teamBotTeamId !== undefined && { teamBotTeamId, harness: SERVER_HARNESS }),
     });
     const isTakenOver = !creation.isWithdrawn() && options.onAgentCreated?.(agent.id) === true;
     const isEntered = await enterNewChat(client, creation, {

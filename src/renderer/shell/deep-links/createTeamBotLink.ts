@@ -1,5 +1,5 @@
 import { shownValue } from '../../../foundation/resources/readState.ts';
-import { launchTeamBot, type TeamBotLaunch } from '../../chat/new-chat/launchTeamBot.ts';
+import { isTeammateFlowOn, launchTeamBot, type TeamBotLaunch } from '../../chat/new-chat/launchTeamBot.ts';
 import type { Client } from '../../client/client.ts';
 import { type LinkContext, reportRejection } from './linkContext.ts';
 import { text } from './messages.ts';
@@ -45,11 +45,7 @@ export async function openCreateTeamBotDeepLink({
   const { creation } = launcher.snapshots.get();
   if (creation && !creation.outcome) return { kind: 'busy' };
   dismissStage();
-  if (
-    !experiments.isGateOn('orvo_bot_create_a_bot_dialog') ||
-    !experiments.isGateOn('orvo_bot_in_place_share')
-  )
-    return launchTeamBot(client);
+  if (!isTeammateFlowOn(client)) return launchTeamBot(client);
   launcher.requestCreateBot('teammate');
   return { kind: 'dialog' };
 }
