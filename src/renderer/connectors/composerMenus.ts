@@ -14,13 +14,13 @@ import { createDataCenterChoice } from './chat-card/useDataCenterChoice.ts';
 import { text } from './messages.ts';
 
 /** Only icons that come with the app: the prompt keeps the icon, and would keep a whole picture. */
-const iconOf = (name: string): ToolIconReference | undefined => {
-  const iconId = knownConnectorIcon(name)?.iconId;
+const iconOf = (name: string, address?: string): ToolIconReference | undefined => {
+  const iconId = knownConnectorIcon(name, address)?.iconId;
   return iconId ? { iconId } : undefined;
 };
 
 const toolItemOf = (row: McpServerSummary): ToolListItem => {
-  const icon = iconOf(row.name);
+  const icon = iconOf(row.name, row.url);
   return {
     kind: 'server',
     name: row.name,

@@ -69,7 +69,7 @@ export function McpAppEntryView({ entry, agentId }: CardViewProps<EntryOfKind<'m
     <EntryRowShell entry={entry}>
       <EntryCardFrame className="tamb-mcp-app-entry" variant="widget" timestampMs={entryTimestampOf(entry)}>
         <KitSurface surface="elevated" aria-label={name} aria-busy={shown.kind === 'opening' || undefined}>
-          <McpAppFrameHeader connector={{ name, logoUrl: server?.logoUrl }}>
+          <McpAppFrameHeader connector={{ name, logoUrl: server?.logoUrl, url: server?.url }}>
             {shown.kind === 'opened' && (
               <McpAppFrame
                 card={card}

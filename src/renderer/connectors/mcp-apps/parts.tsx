@@ -1,18 +1,22 @@
 import type { ReactNode } from 'react';
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
 import './mcpApp.css';
 
 export interface McpAppFrameHeaderProps {
-  connector: { name: string; logoUrl?: string | undefined };
+  connector: { name: string } & Partial<Pick<McpServerSummary, 'logoUrl' | 'url'>>;
   children: ReactNode;
 }
 
 /** Says whose app it is that looks like a part of the conversation. */
-export const McpAppFrameHeader = ({ connector: { name, logoUrl }, children }: McpAppFrameHeaderProps) => (
+export const McpAppFrameHeader = ({
+  connector: { name, logoUrl, url },
+  children,
+}: McpAppFrameHeaderProps) => (
   <>
     <header className="tamb-mcp-app__header">
-      <ConnectorIcon name={name} iconUrl={logoUrl} size={16} />
+      <ConnectorIcon name={name} address={url} iconUrl={logoUrl} size={16} />
       <KitText level="caption" color="secondary" truncate>
         <bdi>{name}</bdi>
       </KitText>

@@ -44,6 +44,7 @@ export function PluginDetailView(props: PluginDetailViewProps) {
         icon={
           <ConnectorIcon
             name={entry.displayName}
+            address={installedServer?.url}
             iconId={entry.iconId}
             iconUrl={entry.iconUrl ?? installedServer?.logoUrl}
             size={64}

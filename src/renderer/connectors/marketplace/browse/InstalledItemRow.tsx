@@ -73,7 +73,7 @@ export function InstalledItemRow({ row }: { row: GridRow }) {
   const icon =
     row.kind === 'plugin'
       ? { iconId: row.entry.iconId, iconUrl: lead?.logoUrl ?? row.entry.iconUrl }
-      : { iconUrl: row.server.logoUrl };
+      : { iconUrl: row.server.logoUrl, address: row.server.url };
 
   let end: { status?: ReactNode; action?: ReactNode } = {};
   if (lead?.needsPluginSetup && row.kind === 'plugin') end = { status: <PluginStatusChip server={lead} /> };

@@ -113,10 +113,10 @@ export function SearchField({ stack, categories, onEmptied }: SearchFieldProps) 
 export function MarketplaceSearchRowContent({ row }: { row: MarketplaceSearchRow }): ReactNode {
   switch (row.kind) {
     case 'connector': {
-      const { name, logoUrl } = row.server;
+      const { name, logoUrl, url } = row.server;
       return (
         <>
-          <ConnectorIcon name={name} iconUrl={logoUrl} size={ICON_PX} />
+          <ConnectorIcon name={name} address={url} iconUrl={logoUrl} size={ICON_PX} />
           <span dir="auto">{name}</span>
         </>
       );
