@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { AgentAvatar } from '../../avatars/AgentAvatar.tsx';
 import type { ManageOpenState } from '../../client/directory/manageStage.ts';
-import { useFeatureGate } from '../../client/experiments/featureGates.ts';
+import { useExposedGate, useFeatureGate } from '../../client/experiments/featureGates.ts';
 import type { PromptContent } from '../../client/rich-text/promptDocument.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useAgentRow } from '../../client/roster/useAgentRow.ts';
@@ -49,7 +49,8 @@ function Screen({ agent, opened, seedDraft, onClose }: BotManageScreenProps & { 
   const learnings = useLearningsTabState(agent);
   const isSettled = useIsBotManageSettled(agent);
   const hasProfile = useFeatureGate('orvo_bot_profile_tabs');
-  const hasRoutines = useFeatureGate('orvo_bot_profile_automations');
+  // With a profile, the routines stand there.
+  const hasRoutines = useExposedGate('orvo_bot_profile_automations');
   useBotManageReadsRefresh(agent, canManage);
 
   const [chosen, setChosen] = useState(opened);
