@@ -40,7 +40,7 @@ test('only digits that change roll, and places keep theirs from the right', asyn
   const moves = () =>
     [...container.querySelectorAll<HTMLElement>('[data-moves]')].map((glyph) => [
       glyph.dataset['moves'],
-      glyph.textContent,
+      glyph.dataset['glyph'],
     ]);
   const direction = () => container.querySelector<HTMLElement>('[data-direction]')?.dataset['direction'];
   expect(moves()).toEqual([]);
@@ -60,6 +60,7 @@ test('only digits that change roll, and places keep theirs from the right', asyn
   ]);
   await render(<KitAnimatedText value={9} text="9" />);
   expect([direction(), moves()[0]]).toEqual(['drop', ['out', '1']]);
+  expect(container.textContent).toBe('9');
 });
 
 test('a pending icon button keeps the focus and does nothing', async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, type Ref, type RefCallback, use, useCallback, useEffect
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { type CreditsView, ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
+import { KitAnimatedText } from '../../platform/app-kit/text/KitAnimatedText.tsx';
 import { Message } from '../../platform/messages/Message.tsx';
 import { useTexts, useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
@@ -75,6 +76,13 @@ function useRuleControl(): RefCallback<HTMLButtonElement> {
   }, []);
 }
 
+/** Draws the label by itself, in place of the text that it gets. */
+const Balance = ({ balanceLabel, balanceMicros }: Pick<CreditsBalance, 'balanceLabel' | 'balanceMicros'>) => (
+  <strong>
+    <KitAnimatedText value={balanceMicros} text={balanceLabel} />
+  </strong>
+);
+
 function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen, onRetry }: ModelRowsProps) {
   const say = useTranslate();
   const ruleControl = useRuleControl();
@@ -96,7 +104,7 @@ function CreditsModelRows({ credits, isCompact, hasDialogs, onOpen, onRetry }: M
           <Message
             id={text.balanceLeft}
             values={{ balanceLabel: credits.balanceLabel }}
-            components={{ 0: <strong /> }}
+            components={{ 0: <Balance {...credits} /> }}
           />
         </span>
         <span className="tamb-usage-controls" data-tamb-usage-row-controls="">

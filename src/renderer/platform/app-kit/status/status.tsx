@@ -1,4 +1,5 @@
 import { composeStyle } from '../../ui-kit/styling/composeStyle.ts';
+import { KitAnimatedText } from '../text/KitAnimatedText.tsx';
 import { type ElementProps, KitText } from '../text/KitText.tsx';
 import './status.css';
 
@@ -41,7 +42,7 @@ export function KitUnreadBadge({ count, size = 'md', className, style, ...attrib
       numeric
       data-size={size}
     >
-      {count > greatestCount ? `${greatestCount}+` : count}
+      <KitAnimatedText value={count} text={count > greatestCount ? `${greatestCount}+` : `${count}`} />
     </KitText>
   );
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { KitVisuallyHidden } from '../../overlays/announcer.tsx';
 import './KitAnimatedText.css';
 
 export interface KitAnimatedTextProps {
@@ -25,34 +26,32 @@ export function KitAnimatedText({ value, text }: KitAnimatedTextProps) {
       change: shown.change + 1,
     });
   }
+  // An amount that is written from the right would come apart: digits stand from the left in every language.
+  if (shown.text.includes('\u200f')) return shown.text;
   const width = Math.max(shown.text.length, shown.previous?.length ?? 0);
   const now = shown.text.padStart(width);
   const before = shown.previous?.padStart(width);
   return (
-    <span className="tamb-kit-animated-text" data-direction={shown.isRising ? 'rise' : 'drop'}>
-      {Array.from(now, (character, index) => (
-        // Digits line up from the right, so a place keeps its digit when the number grows longer.
-        <Place key={width - 1 - index} now={character} before={before?.[index]} change={shown.change} />
-      ))}
+    <span className="tamb-kit-animated-text">
+      {/* Whoever hears, copies or looks for the number gets it whole. */}
+      <KitVisuallyHidden>{shown.text}</KitVisuallyHidden>
+      <span data-direction={shown.isRising ? 'rise' : 'drop'} aria-hidden>
+        {Array.from(now, (character, index) => (
+          // Digits line up from the right, so a place keeps its digit when the number grows longer.
+          <Place key={width - 1 - index} now={character} before={before?.[index]} change={shown.change} />
+        ))}
+      </span>
     </span>
   );
 }
 
 function Place({ now, before, change }: { now: string; before: string | undefined; change: number }) {
   const isChanged = before !== undefined && before !== now;
-  if (!isChanged) return now === ' ' ? null : <span key="still">{now}</span>;
+  if (!isChanged) return now === ' ' ? null : <span key="still" data-glyph={now} />;
   return (
     <span>
-      {before !== ' ' && (
-        <span key={`out-${change}`} data-moves="out" aria-hidden>
-          {before}
-        </span>
-      )}
-      {now !== ' ' && (
-        <span key={`in-${change}`} data-moves="in">
-          {now}
-        </span>
-      )}
+      {before !== ' ' && <span key={`out-${change}`} data-moves="out" data-glyph={before} />}
+      {now !== ' ' && <span key={`in-${change}`} data-moves="in" data-glyph={now} />}
     </span>
   );
 }

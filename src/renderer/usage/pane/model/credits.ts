@@ -5,6 +5,7 @@ import { barOf } from './meters.ts';
 export interface CreditsBalance {
   kind: 'balance';
   balanceLabel: string;
+  balanceMicros: number;
   autoTopUp: { amountLabel: string; thresholdLabel: string } | null;
   /** There may be a rule that couldn't be read. */
   isAutoTopUpUnknown: boolean;
@@ -39,6 +40,7 @@ export function creditsOf(wallet: PrepaidWallet, locale: string): CreditsModel {
   return {
     kind: 'balance',
     balanceLabel: label(balance),
+    balanceMicros: balance.unitMicros,
     autoTopUp: rule && { amountLabel: label(rule.amount), thresholdLabel: label(rule.threshold) },
     isAutoTopUpUnknown: autoTopUpUnknown,
     monthly: monthlyUsage && {
