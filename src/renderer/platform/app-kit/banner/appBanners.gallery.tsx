@@ -6,7 +6,7 @@ import { KitNotice } from './KitNotice.tsx';
 import { KitToast } from './KitToast.tsx';
 import type { KitSentiment } from './bannerModel.ts';
 import { KitBanner } from './KitBanner.tsx';
-import { KitFailureBanner, KitRetryIconButton } from './retry.tsx';
+import { KitFailureBanner, KitRetryButton, KitRetryIconButton } from './retry.tsx';
 
 const nothing = () => {};
 const error = new Error('Shown on purpose');
@@ -91,6 +91,9 @@ const section: GallerySection = {
       </Row>
       <Row label="retries">
         <KitRetryIconButton retry={retry} tooltip="Read again" />
+        <KitRetryButton retry={retry} />
+        <KitRetryButton retry={{ ...retry, isPending: true }} />
+        <KitRetryButton retry={null} />
       </Row>
       <Row label="failed pieces">
         <div style={{ width: 520, minHeight: 220, display: 'grid' }}>

@@ -1,6 +1,7 @@
 import type { ReadState } from '../../../../foundation/resources/readState.ts';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { Tooltip } from '../../ui-kit/floating/Tooltip.tsx';
+import { Button } from '../../ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../ui-kit/buttons/IconButton.tsx';
 import { BannerFrame, KitBannerButton } from './BannerFrame.tsx';
 import type { KitSentiment } from './bannerModel.ts';
@@ -8,6 +9,15 @@ import { text } from './messages.ts';
 
 /** Null: there is nothing to try again. */
 export type KitRetry = { run: () => void; isPending: boolean } | null;
+
+export function KitRetryButton({ retry }: { retry: KitRetry }) {
+  const say = useTranslate();
+  return (
+    <Button size="md" disabled={!retry || retry.isPending} onClick={() => retry?.run()}>
+      {say(text.tryAgain)}
+    </Button>
+  );
+}
 
 export function KitRetryIconButton({ retry, tooltip }: { retry: KitRetry; tooltip: string | null }) {
   const say = useTranslate();
