@@ -39,13 +39,24 @@ export interface ProposedItem {
   plugins: string[];
 }
 
-/** Skills, files and routines lie in a list that is named after their slot. */
-export const proposedItemsOf = (slot: SetupSlot | undefined): ProposedItem[] =>
-  recordsOf(slot?.[slot.kind]).map(({ name, description, plugins }) => ({
+const itemsOf = (value: unknown): ProposedItem[] =>
+  recordsOf(value).map(({ name, description, plugins }) => ({
     name: textOf(name),
     description: textOf(description),
     plugins: textsOf(plugins),
   }));
+
+export const skillProposalOf = (slot: SetupSlot) => ({
+  skills: itemsOf(slot.skills),
+  suggestions: itemsOf(slot.suggestions),
+});
+
+/** Skills, files and routines lie in a list that is named after their slot. Positions go on through suggested skills. */
+export function proposedItemsOf(slot: SetupSlot | undefined): ProposedItem[] {
+  if (slot?.kind !== 'skills') return itemsOf(slot?.[slot.kind]);
+  const { skills, suggestions } = skillProposalOf(slot);
+  return [...skills, ...suggestions];
+}
 
 export const givenAnswerOf = ({ count, positions }: SetupSlot): SetupAnswer => ({
   count: typeof count === 'number' ? count : 0,

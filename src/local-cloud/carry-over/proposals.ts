@@ -39,7 +39,12 @@ export function proposedSlotsOf(account: CloudAccount): SetupSlot[] {
       suggestions: ['almanac'],
       reasons: { calendar: 'The Friday digest reads it', drive: 'Where the proofs are kept' },
     },
-    { kind: 'skills', status: skills.length > 0 ? status : 'empty', skills },
+    {
+      kind: 'skills',
+      status: skills.length > 0 ? status : 'empty',
+      skills: skills.slice(0, 2),
+      suggestions: skills.slice(2),
+    },
     { kind: 'files', status, files: PROPOSED_FILES },
     {
       kind: 'secrets',

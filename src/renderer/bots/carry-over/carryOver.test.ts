@@ -114,19 +114,20 @@ test('only proposed secrets are ticked, and each fails by itself', async () => {
 });
 
 test('skills that the Bot has aren’t added again, and only unticked ones are removed, by the Bot’s name for them', async () => {
-  const rowOf = (key: string, isInstalled: boolean, isWanted: boolean) => {
+  const rowOf = (position: number, key: string, isInstalled: boolean, isWanted: boolean) => {
     const source =
       key === 'gone' ? undefined : { id: key, name: key, description: '', body: '', source: 'user' };
-    return { key, title: key, installedName: isInstalled ? `Bot’s ${key}` : null, isWanted, source };
+    const installedName = isInstalled ? `Bot’s ${key}` : null;
+    return { key, position, title: key, installedName, isWanted, source };
   };
   const writes: string[] = [];
   const result = await applySkills(
     [
-      rowOf('kept', true, true),
-      rowOf('gone', false, true),
-      rowOf('new', false, true),
-      rowOf('old', true, false),
-      rowOf('never', false, false),
+      rowOf(3, 'kept', true, true),
+      rowOf(0, 'gone', false, true),
+      rowOf(1, 'new', false, true),
+      rowOf(2, 'old', true, false),
+      rowOf(4, 'never', false, false),
     ],
     {
       add: async ({ name }) => void writes.push(`+${name}`),
@@ -136,7 +137,7 @@ test('skills that the Bot has aren’t added again, and only unticked ones are r
   );
   expect(writes).toEqual(['+new', '-Bot’s old']);
   expect(result).toEqual({
-    positions: [0, 2],
+    positions: [3, 1],
     failures: [{ name: 'gone', action: 'add', reason: 'missing' }],
   });
 });

@@ -1,4 +1,4 @@
-import { proposedItemsOf } from '../../../../card-formats/setupProposals.ts';
+import { skillProposalOf } from '../../../../card-formats/setupProposals.ts';
 import { positionsAnswerOf } from '../../../../card-formats/teamSharedSetup.ts';
 import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 import { skillKeyOf, skillTitleOf } from '../../../../foundation/model/bots/skillNames.ts';
@@ -6,6 +6,7 @@ import { useSkillLibrary } from '../../../client/skills/useSkillLibrary.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { captureError } from '../../../platform/errorReports.ts';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { skillSlotEntriesOf } from '../../manage/skills/slotEntries.ts';
 import { text } from '../messages.ts';
 import { SlotActions } from '../SlotFrame.tsx';
 import { SlotRead } from '../SlotRead.tsx';
@@ -37,17 +38,26 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
   const { say, locale } = useTexts();
   const { botSkills } = useClient().workflows;
   const { agentId } = card;
-  const rows = proposedItemsOf(card.slot).map(({ name: title }) => {
-    const key = skillKeyOf(title);
+  const proposal = skillProposalOf(card.slot);
+  const entries = skillSlotEntriesOf({
+    botSkills: installed,
+    slot: { already: [], ...proposal },
+    // Else a tick would move its row.
+    staged: [],
+    isTaken: !card.isCurrent,
+    locale,
+  });
+  const rows = entries.flatMap(({ key, name: title, position, checked }) => {
+    // What else the Bot has may have no other copy, which a tick mustn't take away.
+    if (position === null) return [];
     const isThis = ({ name }: Skill) => skillKeyOf(name) === key;
     const onBot = installed.find(isThis);
-    const isWanted = card.isTicked(key, onBot !== undefined || card.isCurrent);
+    const isWanted = card.isTicked(key, checked);
     // Names that differ only in their punctuation mean one skill. The one with the shown name comes first.
-    const source =
-      library.find(({ name }) => name === title) ?? (key === '' ? undefined : library.find(isThis));
+    const source = library.find(({ name }) => name === title) ?? library.find(isThis);
     // The user's own words, not the Bot's: they say what would be shared.
     const description = (source ?? onBot)?.description;
-    return { key, title, description, installedName: onBot?.name ?? null, isWanted, source };
+    return { key, position, title, description, installedName: onBot?.name ?? null, isWanted, source };
   });
 
   const apply = () =>
@@ -57,7 +67,8 @@ function SkillChoice({ card, installed, library }: { card: SlotCard; installed: 
         remove: (name) => botSkills.remove({ agentId, name }),
         report: (error) => captureError(error, { area: 'team-carry-over' }),
       });
-      if (failures.length === 0) return card.finish(positionsAnswerOf(positions, rows.length));
+      const total = proposal.skills.length + proposal.suggestions.length;
+      if (failures.length === 0) return card.finish(positionsAnswerOf(positions, total));
       card.change({
         problems: failures.map((failure) => say(failureTextOf(failure), { name: failure.name })),
       });

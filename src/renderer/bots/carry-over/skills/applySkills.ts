@@ -2,6 +2,8 @@ import type { Skill } from '../../../../contracts/coordinator/skill.ts';
 
 export interface SkillRow {
   key: string;
+  /** In what the Bot has proposed. */
+  position: number;
   title: string;
   /** What the Bot's own skill is called, which may be written otherwise than the title. Null when it has none. */
   installedName: string | null;
@@ -16,7 +18,7 @@ export interface SkillFailure {
   reason: 'missing' | 'failed';
 }
 
-/** One failure doesn't stop the others. `positions`: the rows that the Bot has afterwards. */
+/** One failure doesn't stop the others. `positions`: of the rows that the Bot has afterwards. */
 export async function applySkills(
   rows: readonly SkillRow[],
   deps: {
@@ -43,5 +45,5 @@ export async function applySkills(
   for (const row of rows.filter(({ isWanted }) => !isWanted))
     if (row.installedName !== null && (await succeeds(deps.remove(row.installedName), row.title, 'remove')))
       installed.delete(row);
-  return { positions: rows.flatMap((row, position) => (installed.has(row) ? position : [])), failures };
+  return { positions: rows.flatMap((row) => (installed.has(row) ? row.position : [])), failures };
 }

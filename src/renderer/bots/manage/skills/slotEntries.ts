@@ -4,15 +4,18 @@ interface Named {
   name: string;
 }
 
-export interface SkillDraft extends Named {
+interface Described extends Named {
   description: string;
+}
+
+export interface SkillDraft extends Described {
   body: string;
 }
 
-export interface SkillSlotInput {
+export interface SkillSlotInput<Draft> {
   /** Without them, the slot's `already` says what the Bot has. */
   botSkills?: readonly Named[];
-  slot: { already: readonly string[]; skills: readonly SkillDraft[]; suggestions: readonly SkillDraft[] };
+  slot: { already: readonly string[]; skills: readonly Draft[]; suggestions: readonly Draft[] };
   /** Picked by the user. */
   staged: readonly Named[];
   /** The slot was used before, so its own choice no longer counts. */
@@ -20,10 +23,10 @@ export interface SkillSlotInput {
   locale: string;
 }
 
-export interface SkillEntry extends Named {
+export interface SkillEntry<Draft> extends Named {
   key: string;
   title: string;
-  draft: SkillDraft | null;
+  draft: Draft | null;
   position: number | null;
   description: string;
   onBot: boolean;
@@ -33,18 +36,18 @@ export interface SkillEntry extends Named {
 const keysOf = (skills: readonly Named[]) => new Set(skills.map(({ name }) => skillKeyOf(name)));
 
 /** Each skill once: the slot's choice, what the user or the Bot has beside it, then the suggestions. */
-export function skillSlotEntriesOf({
+export function skillSlotEntriesOf<Draft extends Described>({
   slot,
   staged,
   isTaken,
   locale,
   ...given
-}: SkillSlotInput): SkillEntry[] {
+}: SkillSlotInput<Draft>): SkillEntry<Draft>[] {
   const botSkills = given.botSkills ?? slot.already.map((name) => ({ name }));
   const drafts = [...slot.skills, ...slot.suggestions];
   const [onBotKeys, draftKeys, stagedKeys] = [keysOf(botSkills), keysOf(drafts), keysOf(staged)];
 
-  const entryOf = ({ name }: Named, position: number | null): SkillEntry => {
+  const entryOf = ({ name }: Named, position: number | null): SkillEntry<Draft> => {
     const key = skillKeyOf(name);
     const draft = drafts[position ?? -1] ?? null;
     const isChosen = position !== null && position < slot.skills.length && !isTaken;
