@@ -1,8 +1,12 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, use } from 'react';
 import { RUNNING_ICON } from '../../chat/answers/RequestCard.tsx';
 import { type Shown, useStillness } from '../../../foundation/page/stillness.ts';
+import { SurfaceContext } from '../../platform/app-kit/surface/surfaceContext.ts';
 import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
+import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { keyLabelOf } from './answerParts.ts';
+import { text } from './messages.ts';
 
 interface OptionFaceProps {
   index: number;
@@ -11,11 +15,19 @@ interface OptionFaceProps {
   isSelected?: boolean;
 }
 
-const OptionFace = ({ index, label, description, isSelected }: OptionFaceProps) => (
-  <>
-    <KitKeyCap size="lg" isSelected={isSelected} aria-hidden>
+/** The letter that picks the option. It stands out on a card, and is as small as other keys elsewhere. */
+export const OptionKey = ({ index, isSelected }: Pick<OptionFaceProps, 'index' | 'isSelected'>) => {
+  const isOnCard = use(SurfaceContext) === 'elevated';
+  return (
+    <KitKeyCap size={isOnCard ? 'lg' : 'sm'} isSelected={isOnCard && isSelected} aria-hidden>
       {keyLabelOf(index)}
     </KitKeyCap>
+  );
+};
+
+const OptionFace = ({ index, label, description, isSelected }: OptionFaceProps) => (
+  <>
+    <OptionKey {...{ index, isSelected }} />
     <span className="tamb-widget__words">
       <bdi>{label}</bdi>{' '}
       {description && (
@@ -49,6 +61,8 @@ export function OptionButton({
   onChoose,
   ...button
 }: OptionButtonProps) {
+  const say = useTranslate();
+  const isOnCard = use(SurfaceContext) === 'elevated';
   const { ref, accepts } = useStillness(shown);
   return (
     <button
@@ -62,6 +76,9 @@ export function OptionButton({
     >
       <OptionFace {...{ index, label, description, isSelected }} />
       {isRunning && <span className="tamb-widget__running">{RUNNING_ICON}</span>}
+      {isSelected && !isOnCard && (
+        <Icon name="check" className="tamb-widget__check" title={say(text.selected)} />
+      )}
     </button>
   );
 }

@@ -5,11 +5,10 @@ import { useTranscriptInteractions } from '../../chat/entry-views/pieces/Transcr
 import type { WidgetDraft } from '../../client/answers/answerKinds.ts';
 import type { Widget } from '../../client/entries/widgetState.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
-import { KitKeyCap } from '../../platform/app-kit/text/KitKeyCap.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
-import { CHOOSE_MAIN_AGENT, encodeWidgetChoices, keyLabelOf } from './answerParts.ts';
+import { CHOOSE_MAIN_AGENT, encodeWidgetChoices } from './answerParts.ts';
 import { text } from './messages.ts';
-import { OptionButton } from './OptionRow.tsx';
+import { OptionButton, OptionKey } from './OptionRow.tsx';
 import type { WidgetAnswer } from '../../chat/answers/useWidgetAnswer.ts';
 import { isComposingKey } from '../../platform/input/composingKey.ts';
 import { useOptionKeys } from './useOptionKeys.ts';
@@ -91,9 +90,10 @@ export function WidgetForm({ widget, answer, draft, onDraft }: WidgetFormProps) 
       ))}
       {allowCustom && (
         <label className="tamb-widget__row">
-          <KitKeyCap size="lg" isSelected={hasOwnWords && (multiSelect || selected.length === 0)} aria-hidden>
-            {keyLabelOf(options.length)}
-          </KitKeyCap>
+          <OptionKey
+            index={options.length}
+            isSelected={hasOwnWords && (multiSelect || selected.length === 0)}
+          />
           <input
             dir="auto"
             autoComplete="off"

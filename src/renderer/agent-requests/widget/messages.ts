@@ -2,6 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   chooseAll: 'Choose all that apply',
+  selected: 'Selected',
   yourAnswer: 'Your answer',
   dismissed: 'Dismissed',
   dismiss: 'Dismiss question',
