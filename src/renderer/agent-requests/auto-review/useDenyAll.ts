@@ -4,6 +4,8 @@ import { structuralEquals } from '../../../foundation/resources/structuralEquals
 import { templateDraftOf } from '../../bots/templates/TemplateApprovalCard.tsx';
 import { answerEntry, askedIn } from '../../chat/answers/answerEntry.ts';
 import { useAnswerCards } from '../../chat/answers/useAnswer.ts';
+import { useEntriesWithLocalAnswer } from '../../chat/answers/useEntriesWithLocalAnswer.ts';
+import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useClient } from '../../client/useClient.tsx';
 import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { approvalPlan } from './answerApproval.ts';
@@ -13,6 +15,9 @@ export function useDenyAll(shown: SendMessageEntry, waiting: readonly SendMessag
   const { source, autoReviewInstructions, localAnswers } = useClient();
   const cardOf = useAnswerCards(shown);
   useStore(localAnswers.revisions);
+  const { agentId } = useTranscriptInteractions();
+  const entryIds = waiting.map(({ id }) => id);
+  const missed = useEntriesWithLocalAnswer('auto-review-group-note', { agentId, entryIds });
 
   const requests = waiting.flatMap((entry) => {
     const approval = approvalOf(entry);
@@ -45,7 +50,7 @@ export function useDenyAll(shown: SendMessageEntry, waiting: readonly SendMessag
     count: requests.length,
     about: requests.map(({ entry }) => askedIn(entry)),
     /** Requests that a group's refusal didn't reach. Most of them stand on other pages. */
-    missedCount: requests.filter(({ card }) => localAnswers.get('auto-review-group-note', card.key)).length,
+    missedCount: requests.filter(({ entry }) => missed.has(entry.id)).length,
     denyAll: () => void Promise.all(requests.map(deny)),
   };
 }

@@ -1,12 +1,7 @@
 import { useMemo } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
-import type { OptionalAgentId } from './useLocalAnswer.ts';
-
-interface AnsweredEntries {
-  agentId: OptionalAgentId;
-  entryIds: readonly string[];
-}
+import type { AnsweredEntries } from './useEntriesWithLocalAnswer.ts';
 
 const isAutoReviewAnswer = (answer: string) => /^[a-z][a-z_-]*$/.test(answer);
 
