@@ -1,16 +1,19 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useLayoutEffect, useState } from 'react';
 import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.ts';
 import { listStylesOf } from '../../../../foundation/model/bots/listStyles.ts';
 import type { Reaction } from '../../../client/reactions/entryReactions.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
+import { useBothRefs } from '../../../platform/ui-kit/state/bothRefs.ts';
+import { usePresence } from '../../../platform/ui-kit/state/usePresence.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { aggregateReactions, OWNER_REACTOR_ID, type ReactionSummary } from './aggregateReactions.ts';
 import { text } from './messages.ts';
 import './reactions.css';
-import { useReactionStripShift } from './reactionShifts.ts';
+import { shiftSiblingsOnResize, useReactionStripShift } from './reactionShifts.ts';
 import { useReactionToggle } from './useReactionToggle.ts';
 
+/** A chip fades out before it goes, and the strip stays for as long. */
 export function ReactionStrip({
   entry,
   reactions,
@@ -22,7 +25,8 @@ export function ReactionStrip({
   const { roster } = useClient();
   const { viewer, isReadOnly } = useTranscriptInteractions();
   const toggle = useReactionToggle(entry);
-  const attach = useReactionStripShift();
+  const [strip, setStrip] = useState<HTMLElement | null>(null);
+  const attach = useBothRefs(useReactionStripShift(), setStrip);
 
   const nameOf = ({ id, name, isMine }: ReactionSummary['reactors'][number]) => {
     if (isMine) return say(text.you);
@@ -34,6 +38,35 @@ export function ReactionStrip({
       currentTarget.closest<HTMLElement>('.tamb-row')?.focus({ preventScroll: true });
     toggle(emoji, currentTarget);
   };
+  const chips = usePresence(
+    aggregateReactions(reactions, viewer).map((summary) => {
+      const { emoji, count, isMine, reactors } = summary;
+      const label = say(text.reactedWith, {
+        names: listStylesOf(locale).primary.join(reactors.map(nameOf)),
+        emoji,
+      });
+      return (
+        <button
+          key={emoji}
+          type="button"
+          title={label}
+          aria-label={label}
+          aria-pressed={isMine}
+          data-count={count}
+          disabled={isReadOnly}
+          onClick={(event) => press(event, summary)}
+        >
+          <span className="tamb-reactions__emoji">{emoji}</span>
+        </button>
+      );
+    }),
+    strip,
+  );
+  const isEmpty = chips.length === 0;
+  useLayoutEffect(() => {
+    const row = isEmpty && strip?.closest('[data-row-id]');
+    if (row) shiftSiblingsOnResize(row);
+  }, [isEmpty, strip]);
   return (
     <div
       ref={attach}
@@ -41,28 +74,9 @@ export function ReactionStrip({
       role="group"
       aria-label={say(text.reactions)}
       data-find-skip=""
+      hidden={isEmpty}
     >
-      {aggregateReactions(reactions, viewer).map((summary) => {
-        const { emoji, count, isMine, reactors } = summary;
-        const label = say(text.reactedWith, {
-          names: listStylesOf(locale).primary.join(reactors.map(nameOf)),
-          emoji,
-        });
-        return (
-          <button
-            key={emoji}
-            type="button"
-            title={label}
-            aria-label={label}
-            aria-pressed={isMine}
-            data-count={count}
-            disabled={isReadOnly}
-            onClick={(event) => press(event, summary)}
-          >
-            <span className="tamb-reactions__emoji">{emoji}</span>
-          </button>
-        );
-      })}
+      {chips}
     </div>
   );
 }

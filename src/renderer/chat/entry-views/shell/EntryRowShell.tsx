@@ -27,6 +27,9 @@ export function EntryRowShell({ entry, isEntryEnd = true, children, ...handlers 
   const [isPicking, setIsPicking] = useState(false);
   const isEngaged = useContext(RowEngagedContext);
   const reactions = useShownReactions(useTranscriptInteractions(), entry);
+  // The strip itself knows when its last reaction has faded out.
+  const [hasStrip, setHasStrip] = useState(reactions.length > 0);
+  if (reactions.length > 0 && !hasStrip) setHasStrip(true);
   const anchor = (isEngaged || isPicking) && shell?.querySelector('.tamb-row-content');
   return (
     <div ref={setShell} className="tamb-entry">
@@ -34,7 +37,7 @@ export function EntryRowShell({ entry, isEntryEnd = true, children, ...handlers 
       {anchor && (
         <MessageToolbar {...handlers} {...{ entry, anchor, isPicking }} onPickingChange={setIsPicking} />
       )}
-      {isEntryEnd && reactions.length > 0 && <ReactionStrip entry={entry} reactions={reactions} />}
+      {isEntryEnd && hasStrip && <ReactionStrip entry={entry} reactions={reactions} />}
     </div>
   );
 }
