@@ -1,12 +1,11 @@
 import { useCallback } from 'react';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { showEntry } from '../../entry-views/pieces/TranscriptInteractions.tsx';
-import { previewTextOf, useOtherAuthorName } from '../../references/EntryPreview.tsx';
+import { quotedPreviewOf } from '../../entry-views/reply-quote/replyPreview.ts';
+import { useOtherAuthorName } from '../../references/EntryPreview.tsx';
 import { useShownTranscript } from '../../references/shownTranscript.ts';
-import { text } from '../messages.ts';
 import { PromptReplyPill } from './PromptReplyPill.tsx';
 
 export interface DraftReplyProps {
@@ -18,7 +17,6 @@ export interface DraftReplyProps {
 
 /** The message that the draft answers: the quoted part, or else its beginning. */
 export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyProps) {
-  const texts = useTexts();
   const shown = useShownTranscript();
   const authorNameOf = useOtherAuthorName(agentId);
   const entry = useStoreSelector(
@@ -31,7 +29,8 @@ export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyPro
   );
   const replied = entry ?? shown?.resolveEntry(replyToId);
   const author = replied ? authorNameOf(replied) : null;
-  const preview = quote ?? (replied ? previewTextOf(texts, replied) : texts.say(text.repliedMessage));
+  // What is missing isn't loaded: with a deleted message, the draft's reply to it ends.
+  const preview = replied || quote ? quotedPreviewOf(replied, quote) : null;
   const open = () => shown && showEntry(shown, replyToId);
   return <PromptReplyPill author={author} preview={preview} onOpen={open} onClear={onClear} />;
 }

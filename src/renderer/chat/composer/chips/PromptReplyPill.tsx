@@ -1,31 +1,35 @@
+import { useId } from 'react';
 import { IconButton } from '../../../platform/ui-kit/buttons/IconButton.tsx';
 import { Message } from '../../../platform/messages/Message.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { Icon } from '../../../platform/ui-kit/icon/Icon.tsx';
+import { ReplyQuoteBody } from '../../entry-views/reply-quote/ReplyQuoteBody.tsx';
+import type { ReplyPreview } from '../../entry-views/reply-quote/replyPreview.ts';
 import { text } from '../messages.ts';
 import './promptReplyPill.css';
 
 export interface PromptReplyPillProps {
   /** Nothing when it is the user's own message. */
   author: string | null;
-  preview: string;
+  /** Null while the message isn't loaded. */
+  preview: ReplyPreview | null;
   onOpen(): void;
   onClear(): void;
 }
 
 export function PromptReplyPill({ author, preview, onOpen, onClear }: PromptReplyPillProps) {
   const say = useTranslate();
+  const previewId = useId();
   return (
-    <section className="tamb-prompt-reply-pill" aria-label={preview}>
-      <button type="button" aria-label={say(text.jumpToReplied)} onClick={onOpen}>
-        <Icon name="reply" size="sm" />
-      </button>
+    <section className="tamb-prompt-reply-pill" aria-labelledby={previewId}>
+      <button type="button" aria-label={say(text.jumpToReplied)} onClick={onOpen} />
       {author !== null && (
         <strong>
           <Message id={text.replyingTo} components={{ 0: <bdi>{author}</bdi> }} />
         </strong>
       )}
-      <span dir="auto">{preview}</span>
+      <span id={previewId}>
+        {preview ? <ReplyQuoteBody preview={preview} variant="card" /> : say(text.repliedMessage)}
+      </span>
       <IconButton
         variant="ghost"
         rounded
