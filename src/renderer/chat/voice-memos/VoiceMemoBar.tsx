@@ -112,6 +112,7 @@ export function VoiceMemoBar({ memo, peaks }: { memo: VoiceMemo; peaks?: readonl
         icon={isTranscriptOpen ? 'chevron-up' : 'chevron-down'}
         aria-label={say(isTranscriptOpen ? text.hideTranscript : text.showTranscript)}
         aria-expanded={isTranscriptOpen}
+        heldReason={memo.isTranscriptHeld ? say(text.onCall) : undefined}
         onClick={memo.toggleTranscript}
       />
     </div>

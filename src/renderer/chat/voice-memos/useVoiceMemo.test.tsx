@@ -28,6 +28,7 @@ test('a press on the waveform of a memo moves that one alone', async () => {
   const client = {
     voiceMemoPlayer: { snapshots: createCell<Playback | null>(playback), seek },
     voiceMemos: { snapshots: createCell({ transcripts: new Set() }) },
+    voiceCalls: { snapshots: createCell(null) },
   } as unknown as Client;
   const { container } = await mount(
     <TambClientProvider client={client}>

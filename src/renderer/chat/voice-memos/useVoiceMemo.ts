@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
+import { VoiceCallPhases } from '../../client/speech/calls/callPhases.ts';
 import { memoKeyOf, type Playback, type ReadAloudRequest } from '../../client/speech/playback/readAloud.ts';
 import {
   type SpokenSegment,
@@ -21,6 +22,8 @@ export interface VoiceMemo {
   segments: readonly SpokenSegment[];
   isTruncated: boolean;
   isTranscriptOpen: boolean;
+  /** During a call with the Bot, no transcript is open. */
+  isTranscriptHeld: boolean;
   toggle(): void;
   seek(positionMs: number): void;
   toggleTranscript(): void;
@@ -28,7 +31,7 @@ export interface VoiceMemo {
 
 /** A message as something to listen to. The user's own is read in the default voice, not in the Bot's. */
 export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { isOwn: boolean }): VoiceMemo {
-  const { roster, voiceMemoPlayer, voiceMemos } = useClient();
+  const { roster, voiceMemoPlayer, voiceMemos, voiceCalls } = useClient();
   const { agentId, sessionId = '', holdEntry } = useTranscriptInteractions();
   // The user's own gets another id once it has arrived, and stays the same memo.
   const entryId = (isOwn && sendNonceOf(entry)) || entry.id;
@@ -36,9 +39,12 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
   const playback = useStoreSelector(voiceMemoPlayer.snapshots, (now) =>
     now?.memoKey === memoKey ? now : null,
   );
-  const isTranscriptOpen = useStoreSelector(voiceMemos.snapshots, ({ transcripts }) =>
-    transcripts.has(memoKey),
+  const isTranscriptHeld = useStoreSelector(
+    voiceCalls.snapshots,
+    (call) => call?.agentId === agentId && VoiceCallPhases.isCallUnderway(call.phase),
   );
+  const isOpened = useStoreSelector(voiceMemos.snapshots, ({ transcripts }) => transcripts.has(memoKey));
+  const isTranscriptOpen = isOpened && !isTranscriptHeld;
   const plan = useMemo(() => splitReadAloudSegments(text), [text]);
   const segments = playback?.segments ?? plan.segments;
   return {
@@ -46,6 +52,7 @@ export function useVoiceMemo(entry: TranscriptEntry, text: string, { isOwn }: { 
     text,
     segments,
     isTranscriptOpen,
+    isTranscriptHeld,
     isTruncated: plan.isTruncated,
     status: playback?.status ?? 'idle',
     positionMs: playback?.positionMs ?? 0,
