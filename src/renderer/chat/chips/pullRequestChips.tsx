@@ -99,15 +99,17 @@ interface PrNameParts {
 const repositoryOf = ({ href = '', title }: PrNameParts): string =>
   title?.trim() ? '' : ((parseGithubPullUrl(href) ?? parseCodebasePullUrl(href))?.repo ?? '');
 
+const titlePartOf = ({ title }: PrNameParts): string => (title?.trim() ? ` · ${title.trim()}` : '');
+
 const prNameOf = (parts: PrNameParts): string =>
-  repositoryOf(parts) + pullRequestLabel(parts.prNumber, parts.title);
+  repositoryOf(parts) + pullRequestLabel(parts.prNumber) + titlePartOf(parts);
 
 /** Find in chat knows of the number alone, since the title is read later. */
 const PrName = (parts: PrNameParts) => (
   <>
     <span data-find-skip="card">{repositoryOf(parts)}</span>
     {pullRequestLabel(parts.prNumber)}
-    {parts.title?.trim() && <span data-find-skip="card"> {parts.title.trim()}</span>}
+    <span data-find-skip="card">{titlePartOf(parts)}</span>
   </>
 );
 
@@ -181,6 +183,7 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl, isSelected }:
   const name = { href: url, prNumber, title: knownTitle };
   const isGitHub = url !== undefined && parseGithubPullUrl(url) !== null;
   const open = () => url && openPullRequest(url);
+  const label = pullRequestLabel(prNumber, knownTitle);
   return (
     <LinkHoverPreview href={url} detail={{ line: <PrStatusLine prNumber={prNumber} />, knownTitle, open }}>
       {(hoverProps) => (
@@ -188,7 +191,7 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl, isSelected }:
           {...hoverProps}
           {...activatedBy(open)}
           className="tamb-pr-chip"
-          aria-label={isGitHub ? say(text.onGitHub, { label: prNameOf(name) }) : undefined}
+          aria-label={isGitHub ? say(text.onGitHub, { label: repositoryOf(name) + label }) : undefined}
           data-type="pr-reference"
           data-selected={isSelected || undefined}
           data-tamb-copy-url={url}
@@ -200,7 +203,7 @@ export function PrReferenceChip({ prNumber, title, url: storedUrl, isSelected }:
           )}
           <span>
             <span data-find-skip="card">{repositoryOf(name)}</span>
-            {pullRequestLabel(prNumber, knownTitle)}
+            {label}
           </span>
         </span>
       )}
