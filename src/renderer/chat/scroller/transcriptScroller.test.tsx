@@ -132,6 +132,19 @@ test('the follow waits for a held pointer and for a suspension, and is made up a
   expect(element.scrollTop).toBe(600);
 });
 
+test('a control that scrolls for the reader releases the end, and finds it again', () => {
+  const { scroller, element } = open(rowsOf(20));
+  const places = [300, 9999].map((scrollTopPx) => {
+    scroller.writeUserInputProxyOffset(scrollTopPx);
+    const { direction, bottomPin } = scroller.getInteractionState();
+    return [element.scrollTop, direction, bottomPin];
+  });
+  expect(places).toEqual([
+    [300, -1, 'released'],
+    [1400, 1, 'pinned'],
+  ]);
+});
+
 test('a kept row stays when it unfolds at the end', async () => {
   const { scroller, measure, topOf } = open(rowsOf(10));
   scroller.keepRowOnce('r8');
