@@ -3,12 +3,10 @@ import type { PinnedThread } from '../../../client/activity/pinnedThreads.ts';
 import { useAgentRow } from '../../../client/roster/useAgentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { useClient } from '../../../client/useClient.tsx';
-import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
 import { ThreadRow } from '../../../tasks/ThreadRow.tsx';
 import { useMarkedThreads } from '../../../tasks/useThreads.ts';
 import { LockedSidebarSection } from '../sections/Sections.tsx';
-import { text } from './messages.ts';
 
 /** One section for each Bot with pinned threads. */
 export function PinnedThreadSections() {
@@ -18,7 +16,6 @@ export function PinnedThreadSections() {
 }
 
 function PinsOfBot({ agentId, pins }: { agentId: string; pins: PinnedThread[] }) {
-  const say = useTranslate();
   const [isFolded, setIsFolded] = useState(false);
   const agent = useAgentRow(agentId);
   const { name } = useAgentLabel(agent);
@@ -33,7 +30,7 @@ function PinsOfBot({ agentId, pins }: { agentId: string; pins: PinnedThread[] })
   return (
     <div className="tamb-pinned-threads" data-pinned-thread-section={agentId}>
       <LockedSidebarSection
-        label={say(text.pinnedOf, { name })}
+        label={name}
         count={pins.length}
         isFolded={isFolded}
         onToggleFolded={() => setIsFolded(!isFolded)}

@@ -1,7 +1,6 @@
 import { defineMessages } from '../../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  pinnedOf: 'Pinned threads · {name}',
   tasks: 'Tasks',
   needYou: 'Tasks, {count, plural, one {# needs you} other {# need you}}',
   moveToBottom: 'Move Tasks to the bottom of the sidebar',
