@@ -384,6 +384,17 @@ test('with a page open over a document, the search is the page’s', async () =>
   await close(TITLE);
 });
 
+test('a page from the palette lies above the marketplace, which stays open', async () => {
+  await app.page.getByRole('button', { name: 'Marketplace' }).click();
+  await stage('Marketplace').waitFor();
+  await app.chat.search('Our garden');
+  await app.chat.found(/^Our garden/).click();
+  await stage('Our garden').waitFor();
+  await app.page.keyboard.press('Control+BracketLeft');
+  await stage('Our garden').waitFor({ state: 'detached' });
+  await stage('Marketplace').getByRole('button', { name: 'Back to chats' }).click();
+});
+
 test('an open page shows that its document was renamed or deleted elsewhere', async () => {
   await openDocument();
   const locator = await locatorOf();

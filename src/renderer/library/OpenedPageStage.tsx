@@ -3,11 +3,16 @@ import { PageLinksContext } from '../chat/links/pageLinks.tsx';
 import { useCardStage } from '../chat/stage/useCardStage.tsx';
 import type { OpenPage } from '../client/library/pageOverlay.ts';
 import type { LibraryPage } from '../../contracts/host/library.ts';
+import { findOverlayLayer } from '../platform/overlays/overlayLayer.tsx';
+import { shellCovers } from '../platform/overlays/shellCovers.ts';
 
 /** A page over whatever is open. */
 export function OpenedPageStage({ open, onClose }: { open: OpenPage; onClose(): void }) {
   const stage = useCardStage<LibraryPage>();
-  const present = useEffectEvent(() => stage.open(open.page, open.returnFocusTo ?? document.body));
+  const present = useEffectEvent(() => {
+    const hasDialog = shellCovers.covered().size > 0;
+    stage.open(open.page, open.returnFocusTo ?? (hasDialog ? findOverlayLayer() : document.body));
+  });
   useEffect(() => present(), [open]);
   return stage.portal((page) => <PageViewer page={page} onClose={onClose} />);
 }

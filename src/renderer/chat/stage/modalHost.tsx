@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useCallback, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { findOverlayLayer } from '../../platform/overlays/overlayLayer.tsx';
 import { useLayer } from '../../platform/overlays/useLayer.ts';
 import './stage.css';
 
@@ -9,11 +10,15 @@ export interface ModalHost<Target> {
   portal(render: (target: Target, close: () => void) => ReactNode): ReactNode;
 }
 
-/** A modal that is opened from inside a dialog is drawn inside it: anywhere else, the dialog would shut it out. */
+/**
+ * A modal that is opened from inside a dialog is drawn inside it: anywhere else, the dialog would shut it out. With the
+ * overlay layer as its anchor, it lies above whatever is open.
+ */
 export function useModalHost<Target>(): ModalHost<Target> {
   const [opened, setOpened] = useState<{ target: Target; host: Element } | null>(null);
   const open = useCallback((target: Target, anchor: Element) => {
-    setOpened({ target, host: anchor.closest('[aria-modal="true"]') ?? anchor.ownerDocument.body });
+    const page = anchor === findOverlayLayer() ? anchor : anchor.ownerDocument.body;
+    setOpened({ target, host: anchor.closest('[aria-modal="true"]') ?? page });
   }, []);
   // Whoever closes once an answer has come may do so late, when something else is open here.
   const close = useCallback(() => setOpened((now) => (now === opened ? null : now)), [opened]);
@@ -25,7 +30,8 @@ export function useModalHost<Target>(): ModalHost<Target> {
       if (!opened) return null;
       const { target, host } = opened;
       const modal = render(target, close);
-      return createPortal(host === host.ownerDocument.body ? <BodyLayer>{modal}</BodyLayer> : modal, host);
+      const isInDialog = host.matches('[aria-modal="true"]');
+      return createPortal(isInDialog ? modal : <BodyLayer>{modal}</BodyLayer>, host);
     },
   };
 }

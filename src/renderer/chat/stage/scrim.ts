@@ -16,7 +16,8 @@ export function createStageScrim(stage: HTMLElement, onClose: () => void): { lea
   scrim.addEventListener('click', ({ target }) => {
     if (target === scrim && gate.allows()) onClose();
   });
-  page.body.append(scrim);
+  if (stage.closest('[data-tamb-overlay-layer]')) stage.before(scrim);
+  else page.body.append(scrim);
 
   const fade = (from: string, to: string, curve: 'enter' | 'exit') =>
     scrim.animate(

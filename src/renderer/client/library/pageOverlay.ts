@@ -1,5 +1,6 @@
 import type { LibraryPage } from '../../../contracts/host/library.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
+import type { EntrypointLink } from '../../platform/navigation/entrypointLink.ts';
 
 export interface OpenPage {
   /** Names the screen that opened it. */
@@ -7,6 +8,8 @@ export interface OpenPage {
   page: LibraryPage;
   /** Gets the focus when the page closes. */
   returnFocusTo: HTMLElement | null;
+  /** The view that it covers, such as the settings. */
+  above?: EntrypointLink | undefined;
 }
 
 export interface PageOverlayOwner {

@@ -104,7 +104,8 @@ export function CommandPalette({ commands, actions, firstQuery, onClose }: Comma
     // What lies behind the palette takes no focus until it has gone, and it gives its own back a moment later.
     flushSync(onClose);
     queueMicrotask(() => {
-      if (row.kind !== 'command' || !row.command.keepsStage) actions.dismissStage();
+      // A page opens above what covers the chat.
+      if (row.kind !== 'page' && !(row.kind === 'command' && row.command.keepsStage)) actions.dismissStage();
       open(row, actions, query);
     });
   }

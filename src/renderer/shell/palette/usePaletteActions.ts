@@ -1,15 +1,16 @@
 import { use, useMemo } from 'react';
+import { flushSync } from 'react-dom';
 import { focusComposer } from '../../chat/composer/intake/fillComposer.ts';
 import { createLinkOpener } from '../../client/links/linkOpener.ts';
 import { slotKeyOf } from '../../client/send/drafts/slotKeys.ts';
 import { ShellActionsContext } from '../../client/shellActions.ts';
 import { useClient } from '../../client/useClient.tsx';
-import { useNavigation } from '../../platform/navigation/views/NavigationProvider.tsx';
+import { useNavigationRuntime } from '../../platform/navigation/views/NavigationProvider.tsx';
 import type { PaletteActions } from './CommandPalette.tsx';
 
 export function usePaletteActions(): PaletteActions {
   const client = useClient();
-  const navigation = useNavigation();
+  const { actions: navigation, store } = useNavigationRuntime();
   const shell = use(ShellActionsContext);
   return useMemo(
     () => ({
@@ -25,9 +26,14 @@ export function usePaletteActions(): PaletteActions {
       openEntry: ({ agentId, entryId }) => client.desktopWindow.ingestFocusAgent({ id: agentId, entryId }),
       openLink: createLinkOpener(client.desktop),
       openPlugin: (id, returnQuery) => shell?.openCustomize?.({ kind: 'plugin', id, returnQuery }),
-      openPage: (page) => client.pageOverlay.show({ owner: 'palette', page, returnFocusTo: null }),
+      openPage(page) {
+        // One that is open may lie below the settings, where the next would take its place.
+        flushSync(client.pageOverlay.close);
+        const above = store.getCanonicalSnapshot().surfaces.overlay?.committed.at(-1);
+        client.pageOverlay.show({ owner: 'palette', page, returnFocusTo: null, above });
+      },
       dismissStage: () => navigation.close('overlay'),
     }),
-    [client, navigation, shell],
+    [client, navigation, shell, store],
   );
 }

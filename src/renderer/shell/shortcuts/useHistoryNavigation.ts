@@ -1,6 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
+import { linksEqual } from '../../platform/navigation/entrypointLink.ts';
 import { useNavigationRuntime } from '../../platform/navigation/views/NavigationProvider.tsx';
 import { stepBackWithin } from '../../platform/navigation/views/stepsWithin.ts';
 import { attachMouseNavigationButtons } from './mouseButtons.ts';
@@ -12,6 +13,8 @@ export function useHistoryNavigation(): (direction: 1 | -1) => void {
   const navigate = useCallback(
     (direction: 1 | -1) => {
       const overlay = store.getCanonicalSnapshot().surfaces.overlay?.committed.at(-1);
+      const { above } = pageOverlay.snapshots.get() ?? {};
+      if (direction < 0 && overlay && above && linksEqual(above, overlay)) return pageOverlay.close();
       if (direction < 0 && stepBackWithin(overlay)) return;
       // They stand over the chat or in its place. Each has a way back of its own, and is no step of the history.
       const inSight =
