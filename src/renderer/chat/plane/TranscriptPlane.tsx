@@ -12,6 +12,7 @@ import { LiveLabelContext } from '../chips/liveLabel.ts';
 import { launchIn } from '../cloud-agents/launches.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { selectWholeText } from '../../platform/behaviours/selectWholeText.ts';
+import { FrameViewportContext } from '../../platform/content-frame/frameViewport.ts';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { KitVisuallyHidden } from '../../platform/overlays/announcer.tsx';
@@ -156,15 +157,17 @@ function Plane(props: TranscriptPlaneProps) {
           <CardFactsContext value={rows.cardFacts}>
             <CardWidthContext value={rows.widthPx}>
               <LiveLabelContext value={isCovered}>
-                <PlaneRows
-                  {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
-                  sendStates={snapshot.sendStates}
-                  staleWidgetIds={rows.staleWidgetIds}
-                  indicator={indicator?.view}
-                  released={rows.released}
-                  enteringIds={props.enteringIds}
-                  onEntered={props.onEntered}
-                />
+                <FrameViewportContext value={viewport}>
+                  <PlaneRows
+                    {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
+                    sendStates={snapshot.sendStates}
+                    staleWidgetIds={rows.staleWidgetIds}
+                    indicator={indicator?.view}
+                    released={rows.released}
+                    enteringIds={props.enteringIds}
+                    onEntered={props.onEntered}
+                  />
+                </FrameViewportContext>
               </LiveLabelContext>
             </CardWidthContext>
           </CardFactsContext>

@@ -1,13 +1,11 @@
-import { createContext, use, useCallback, useEffect, useEffectEvent, useRef } from 'react';
+import { use, useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import type { Stop } from '../../../foundation/ports/listeners.ts';
+import { FrameViewportContext } from '../../platform/content-frame/frameViewport.ts';
 import { createFrameBudget, type FrameTerms } from './frameBudget.ts';
 
 /** What the browser gives one page at a time. */
 const MOST_CONTEXTS = 16;
 const budget = createFrameBudget(MOST_CONTEXTS);
-
-/** What the frames below scroll in. Without it, the window. */
-const FrameViewportContext = createContext<Element | null>(null);
 
 /** `attach` takes the place in which the frame stands, `attachDocument` the frame itself, as long as it is there. */
 export function usePageFrameBudget(id: string, { contexts, pinned, ...events }: FrameTerms) {
@@ -18,7 +16,8 @@ export function usePageFrameBudget(id: string, { contexts, pinned, ...events }: 
   const attach = useCallback(
     (element: Element | null) => {
       withdraw.current?.();
-      withdraw.current = element && budget.enroll(id, element, viewport);
+      // What a row opens in a large view doesn't lie in the conversation.
+      withdraw.current = element && budget.enroll(id, element, viewport?.contains(element) ? viewport : null);
     },
     [id, viewport],
   );
