@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useMemo } from 'react';
 import { type ReadView, shownValueOf } from '../client/reads/readView.tsx';
 import { InfoPaneEmptyCopy } from '../platform/app-kit/info-pane/emptyStates.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
@@ -6,6 +6,7 @@ import { ShowMoreList } from '../platform/app-kit/info-pane/ShowMoreList.tsx';
 import { KitSpinner } from '../platform/app-kit/status/activity.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { type LibraryItem, mergeLibraryItems } from './items.ts';
+import { LibraryContext, useLibraryScope } from './libraryContext.ts';
 import { text } from './messages.ts';
 import { LibraryItemRow } from './rows/LibraryItemRow.tsx';
 import type { LibraryStoreFile } from './storeFiles.ts';
@@ -58,7 +59,7 @@ export function LibraryPagesLoadingRow() {
 const filesOf = (storeFiles: readonly LibraryStoreFile[]) =>
   mergeLibraryItems({ pages: [], media: [], storeFiles });
 
-/** The files that the Bot has posted, and those of its store. */
+/** The files that the Bot has posted, and those of its store. They are pinned where all items stand. */
 export function LibraryBotFilesSection(props: {
   posted: readonly LibraryItem[];
   isSettled: boolean;
@@ -67,13 +68,17 @@ export function LibraryBotFilesSection(props: {
   const { posted, isSettled, files } = props;
   const say = useTranslate();
   const headingId = useId();
+  const scope = useLibraryScope();
+  const withoutPins = useMemo(() => ({ ...scope, pinOf: () => null }), [scope]);
   const items = [...filesOf((files && shownValueOf(files)) ?? []), ...posted];
   const emptyCopy = items.length === 0 && (
     <InfoPaneEmptyCopy>{say(isSettled ? text.noFiles : text.loading)}</InfoPaneEmptyCopy>
   );
   return (
     <InfoPaneSection heading={say(text.botFiles)} headingId={headingId}>
-      {items.length > 0 && <Rows headingId={headingId} items={items} />}
+      <LibraryContext value={withoutPins}>
+        {items.length > 0 && <Rows headingId={headingId} items={items} />}
+      </LibraryContext>
       {/* A failure says so itself. */}
       {files
         ? files.row({ value: () => emptyCopy, empty: emptyCopy, unavailable: emptyCopy, loading: emptyCopy })
