@@ -132,6 +132,13 @@ export function rowGapKind(
   return isCardLike(row) || isCardLike(previousRow) ? 'card-gap' : 'none';
 }
 
+/** The files of a prompt stand above its text, and show the quote for both. */
+export function isQuotedAbove(rows: readonly TranscriptRow[], index: number): boolean {
+  const [above, entry] = [mainEntryOf(rows[index - 1]), mainEntryOf(rows[index])];
+  if (above?.kind !== 'user-attachment') return false;
+  return above.replyTo === entry?.replyTo && above.clientNonce === entry?.clientNonce;
+}
+
 export function rowPresentation(
   row: TranscriptRow,
   attribution?: MessageAuthorAttribution,

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import type { TranscriptEntry } from '../../../card-formats/transcriptEntry.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
 import { createEntryFacts } from '../plane/models/entryFacts.ts';
-import { rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
+import { isQuotedAbove, rowAdjacencyOf, rowGapKind, rowPresentation } from './adjacency.ts';
 import { authorKeyOf, rowAccessibility } from './authorship.ts';
 import { rowCacheKey } from './entryCacheKey.ts';
 import { findOpenWidgetQuestion, findWaitingEntries } from './openQuestion.ts';
 import { createRowModel } from './rowModel.ts';
 import { isStandaloneEmoji } from './standaloneEmoji.ts';
-import { prompt, question, reply, sent, TABLE_TEXT, toolCall } from './testing/sampleEntries.ts';
+import { file, prompt, question, reply, sent, TABLE_TEXT, toolCall } from './testing/sampleEntries.ts';
 
 const member = { viewerAuthId: 'me', viewerIsOwner: false };
 
@@ -79,6 +79,13 @@ test('gaps above rows, and one quote for a message of several rows', () => {
     'group-gap',
   ]);
   expect(rows.filter((row) => rowPresentation(row).rendersReplyQuote)).toEqual([rows[1]]);
+});
+
+test('a picture and the words sent with it have one quote', () => {
+  const replies = ['n', 'other'].map((clientNonce) => prompt(clientNonce, { clientNonce, replyTo: 'a' }));
+  const entries = [{ ...file('b', 'n'), replyTo: 'a' }, ...replies];
+  const { rows } = createRowModel().fold(entries, { translate: texts.get(), today: new Date() });
+  expect(rows.map((_, index) => isQuotedAbove(rows, index))).toEqual([false, true, false]);
 });
 
 test('a question is open until it is passed over or the user writes', () => {

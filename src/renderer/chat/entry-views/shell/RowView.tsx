@@ -25,6 +25,7 @@ export interface RowViewProps extends RowAdjacency {
   row: ContentRow;
   paddingPx: number;
   showsAuthor: boolean;
+  allowsReplyQuote: boolean;
   /** Null for what has arrived. */
   sendState: RowSendState | null;
   isStale: boolean;
@@ -44,6 +45,7 @@ function Row({
   row,
   paddingPx,
   showsAuthor,
+  allowsReplyQuote,
   sendState,
   isStale,
   isKeyboardTarget,
@@ -61,7 +63,7 @@ function Row({
   const botName = useAgentLabel(useRosterBot(agentId)).name;
   const entry = mainEntryOf(row);
   if (!entry) return null;
-  const { role, rendersReplyQuote } = rowPresentation(row, viewer);
+  const { role, rendersReplyQuote } = rowPresentation(row, viewer, allowsReplyQuote);
   const { role: kind, author, timestampMs } = rowAccessibility(texts, entry, botName, viewer);
   const isArticle = kind === 'article' && row.kind !== 'agent-comm-group';
   const ownBot: DisplayedAuthor = { author: { id: agentId, name: author ?? botName } };

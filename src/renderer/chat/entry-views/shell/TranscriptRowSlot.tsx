@@ -1,6 +1,6 @@
 import { entryKeyOf } from '../../../client/entries/entryKey.ts';
 import type { RowSendState, SendStates } from '../../../client/send/sendStatesByEntry.ts';
-import { rowAdjacencyAt, rowGapKind } from '../../rows/adjacency.ts';
+import { isQuotedAbove, rowAdjacencyAt, rowGapKind } from '../../rows/adjacency.ts';
 import { entriesOfRow, type TranscriptRow } from '../../rows/transcriptRow.ts';
 import { useTranscriptInteractions } from '../pieces/TranscriptInteractions.tsx';
 import { UnreadDivider, type UnreadDividerPhase } from '../unread/UnreadDivider.tsx';
@@ -43,6 +43,7 @@ export function TranscriptRowSlot(props: TranscriptRowSlotProps) {
       row={row}
       paddingPx={rowPaddingPx(rows, index, viewer)}
       showsAuthor={rowGapKind(rows, index, viewer) === 'author-name'}
+      allowsReplyQuote={!isQuotedAbove(rows, index)}
       sendState={sendStateOf(row, props.sendStates)}
       isStale={canGoStale && props.staleWidgetIds?.has(row.entry.id) === true}
       isKeyboardTarget={

@@ -1,4 +1,4 @@
-import { rowGapKind, rowPresentation } from '../../rows/adjacency.ts';
+import { isQuotedAbove, rowGapKind, rowPresentation } from '../../rows/adjacency.ts';
 import { authorKeyOf, type MessageAuthorAttribution } from '../../rows/authorship.ts';
 import { roleClassOf } from '../../rows/entryTraits.ts';
 import { mainEntryOf, type TranscriptRow } from '../../rows/transcriptRow.ts';
@@ -56,6 +56,7 @@ export function rowLeadingChromePx(
   const row = rows[index];
   if (!row || !mainEntryOf(row)) return 0;
   const authorPx = rowGapKind(rows, index, viewer) === 'author-name' ? rowMeasures.authorLinePx : 0;
-  const quotePx = rowPresentation(row, viewer).rendersReplyQuote ? rowMeasures.replyQuotePx : 0;
+  const { rendersReplyQuote } = rowPresentation(row, viewer, !isQuotedAbove(rows, index));
+  const quotePx = rendersReplyQuote ? rowMeasures.replyQuotePx : 0;
   return rowPaddingPx(rows, index, viewer) - rowMeasures.basePx + authorPx + quotePx;
 }
