@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SegmentedControl } from '../../platform/ui-kit/choices/SegmentedControl.tsx';
@@ -8,7 +8,11 @@ import { ConnectorIcon } from '../card/ConnectorIcon.tsx';
 import { FormActions } from './FormActions.tsx';
 import { text } from './messages.ts';
 
+export type CustomTab = 'server' | 'secrets';
+
 interface CustomTabsProps {
+  tab: CustomTab;
+  onTabChange(tab: CustomTab): void;
   /** The form for the Bot's own server. Its buttons go to the host that it is given. */
   renderServer(actionsHost: HTMLElement | null): ReactNode;
   secrets: ReactNode;
@@ -17,14 +21,20 @@ interface CustomTabsProps {
 }
 
 /** What was typed for the server outlives a look at the secrets. */
-export function CustomTabs({ renderServer, secrets, actionsHost, onBack }: CustomTabsProps) {
+export function CustomTabs(props: CustomTabsProps) {
+  const { tab, onTabChange, renderServer, secrets, actionsHost, onBack } = props;
   const say = useTranslate();
   const formId = useId();
-  const [tab, setTab] = useState<'server' | 'secrets'>('server');
   const showsSecrets = tab === 'secrets';
   return (
     <>
-      <SegmentedControl aria-label={say(text.custom)} size="lg" fullWidth value={tab} onValueChange={setTab}>
+      <SegmentedControl
+        aria-label={say(text.custom)}
+        size="lg"
+        fullWidth
+        value={tab}
+        onValueChange={onTabChange}
+      >
         <SegmentedControl.Item value="server">{say(text.server)}</SegmentedControl.Item>
         <SegmentedControl.Item value="secrets">{say(text.secrets)}</SegmentedControl.Item>
       </SegmentedControl>

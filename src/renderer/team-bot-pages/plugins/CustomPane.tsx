@@ -1,6 +1,6 @@
 import { use, useState } from 'react';
 import { CustomConnectorForm } from '../../connectors/custom-server/CustomConnectorForm.tsx';
-import { CustomTabs } from '../../connectors/custom-server/teamBotParts.tsx';
+import { type CustomTab, CustomTabs } from '../../connectors/custom-server/teamBotParts.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupActionsHostContext, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { text } from './messages.ts';
@@ -11,6 +11,7 @@ export function CustomPane({ agent, access, secrets, go }: PaneProps) {
   const say = useTranslate();
   const actionsHost = use(SetupActionsHostContext);
   const [isAdding, setAdding] = useState(false);
+  const [tab, setTab] = useState<CustomTab>('server');
   const showList = () => go({ kind: 'list' });
   if (isAdding && secrets)
     return <NewSecretPane agent={agent} secrets={secrets} onBack={() => setAdding(false)} />;
@@ -19,6 +20,8 @@ export function CustomPane({ agent, access, secrets, go }: PaneProps) {
       <SetupHeader title={say(text.customTitle)} back={{ onBack: showList }} />
       <SetupBody>
         <CustomTabs
+          tab={tab}
+          onTabChange={setTab}
           actionsHost={actionsHost}
           secrets={<SecretsList agent={agent} secrets={secrets} onAdd={() => setAdding(true)} />}
           onBack={showList}

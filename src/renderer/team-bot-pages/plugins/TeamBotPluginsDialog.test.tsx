@@ -107,6 +107,11 @@ test('what nobody can simply add again isn’t removed without a question', asyn
   await expect.poll(() => writes).toEqual([['Tides', 'Ledger', 'Calendar'], 'TIDE_KEY']);
 });
 
+test('whoever has been at a new secret comes back to the others', async () => {
+  const { press } = await openDialog([], { showsList: true });
+  for (const name of ['Add your own', 'Secrets', 'Add a secret', 'Back', 'Add a secret']) await press(name);
+});
+
 test('a server that another manager has changed meanwhile isn’t written over', async () => {
   const serverAt = (url: string) =>
     plugin('Tides', {
