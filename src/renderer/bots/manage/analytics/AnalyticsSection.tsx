@@ -91,7 +91,7 @@ function UsageCards({ usage }: { usage: AnalyticsWindow }) {
   const count = (value: number) => Math.round(value).toLocaleString(locale);
   const hours = (minutes: number) => hoursText(minutes, locale);
   const explanation = (
-    <Tooltip content={say(text.timeSavedExplained)} openDelay={0}>
+    <Tooltip content={say(text.timeSavedExplained)} openDelay={0} closeOnClick={false}>
       <IconButton icon="info" size="xs" variant="ghost" rounded aria-label={say(text.aboutTimeSaved)} />
     </Tooltip>
   );

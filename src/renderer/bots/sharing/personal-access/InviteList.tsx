@@ -99,7 +99,7 @@ export function InvitesLeft({ usage: { used, limit } }: { usage: InviteCapUsage 
           {say(text.invitesLeft, { count })}
         </KitText>
       </Tooltip>
-      <Tooltip content={say(text.capDetail, { limit })} openDelay={0}>
+      <Tooltip content={say(text.capDetail, { limit })} openDelay={0} closeOnClick={false}>
         <IconButton icon="info" size="xs" variant="ghost" aria-label={say(text.details)} />
       </Tooltip>
     </span>

@@ -1,15 +1,9 @@
-import {
-  Children,
-  type ComponentPropsWithRef,
-  isValidElement,
-  type ReactElement,
-  type ReactNode,
-} from 'react';
+import { Children, isValidElement, type ReactElement, type ReactNode } from 'react';
 import { TooltipPopup, type TooltipPopupProps } from './TooltipPopup.tsx';
 import { TooltipRoot, type TooltipRootProps } from './TooltipRoot.tsx';
-import { TooltipTrigger } from './TooltipTrigger.tsx';
+import { TooltipTrigger, type TooltipTriggerProps } from './TooltipTrigger.tsx';
 
-type TriggerAttributes = Omit<ComponentPropsWithRef<'button'>, 'children' | 'content' | 'disabled'>;
+type TriggerAttributes = Omit<TooltipTriggerProps, 'children' | 'content'>;
 
 export interface TooltipProps
   extends TriggerAttributes,

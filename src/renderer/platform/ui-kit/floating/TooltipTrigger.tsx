@@ -7,9 +7,11 @@ import { TooltipContext } from './tooltipContext.ts';
 
 export interface TooltipTriggerProps extends Omit<ComponentPropsWithRef<'button'>, 'children' | 'disabled'> {
   children: ReactElement<{ id?: string; 'aria-describedby'?: string }>;
+  /** False where the words are all that the trigger is for. */
+  closeOnClick?: boolean | undefined;
 }
 
-export function TooltipTrigger({ children, ...attributes }: TooltipTriggerProps) {
+export function TooltipTrigger({ children, closeOnClick, ...attributes }: TooltipTriggerProps) {
   const tooltip = useRequiredContext(TooltipContext, 'Tooltip.Trigger', 'Tooltip.Root');
   const { handle, isDisabled, isPopupNeeded, needPopup, openLater, cancelOpening } = tooltip;
   const ownId = useId();
@@ -36,6 +38,7 @@ export function TooltipTrigger({ children, ...attributes }: TooltipTriggerProps)
       {...mergeProps<'button'>(handlers, attributes)}
       handle={handle}
       id={id}
+      closeOnClick={closeOnClick}
       delay={tooltip.openDelay}
       closeDelay={tooltip.closeDelay}
       disabled={isDisabled}
