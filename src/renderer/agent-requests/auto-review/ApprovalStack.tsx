@@ -59,7 +59,6 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
       {(waiting.length > 0 ? [current] : members).map((member) => (
         <AutoReviewApprovalCard key={member.id} entry={member} isStacked={isStacked} />
       ))}
-      <DenyAll shown={entry} waiting={waiting} />
       {next && (
         <Button
           className="tamb-approval-stack__next"
@@ -71,6 +70,8 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
           {say(text.nextWaiting)}
         </Button>
       )}
+      {/* Last, so that the way to the next request is where the answer was pressed. */}
+      <DenyAll shown={entry} waiting={waiting} />
     </div>
   );
 }
