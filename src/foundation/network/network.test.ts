@@ -167,7 +167,9 @@ test('what waits for an answer hears at once that a change of network has cut it
   const asked = vi.fn();
   const port = await serve(asked);
   const ask = (localAddress: string) =>
-    new Promise<unknown>((resolve) => request({ port, localAddress }).on('error', resolve).end());
+    new Promise<unknown>((resolve) =>
+      request({ host: '127.0.0.1', port, localAddress }).on('error', resolve).end(),
+    );
   const [own, other] = [ask('127.0.0.1'), ask('127.0.0.2')];
   await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(2));
   const isOpen = (answer: Promise<unknown>) => Promise.race([answer, sleep(50, 'still open')]);
