@@ -45,6 +45,7 @@ export function createLocalExecSupervisor(deps: {
   const connection = createConnectionFile(context);
   const credential = createCredentialFile(context);
   const processWork = createTaskQueue();
+  const beats = createTaskQueue();
   const disposal = new AbortController();
   let keeper: DaemonKeeper | undefined;
   let hasStarted = false;
@@ -85,9 +86,11 @@ export function createLocalExecSupervisor(deps: {
       await credential.refresh({ rejectedAccountScopes, isParked: (pause ?? refusal) !== undefined });
     await supervise();
   };
-  const beat = async () => {
-    if (!isDaemonForbidden()) await stamp(paths.supervisorHeartbeatPath, { isAway });
-  };
+  /** One after the other, or the older of two that are written at once may stay. */
+  const beat = () =>
+    beats.run(async () => {
+      if (!isDaemonForbidden()) await stamp(paths.supervisorHeartbeatPath, { isAway });
+    });
   const attempt = async (step: () => Promise<void>) => {
     if (!isOver()) await step().catch(logFailure);
   };
