@@ -142,7 +142,7 @@ export function createLoopbackCompletion({
       const { serverName } = signIn;
       const declined = signIn.isPersonalAccount ? messages.declinedPersonalDetail : messages.declinedDetail;
       const detailBy = ({ say }: Texts) =>
-        cause === 'access_denied'
+        cause === 'access_denied' || cause === 'cancel'
           ? say(declined, { serverName })
           : displayText(description) || say(messages.refusedDetail, { serverName });
       const failure: Failure = {

@@ -167,11 +167,12 @@ test.each([
   ['a policy', '', true, { adminBlock: { blockedAtMs: expect.any(Number) } }],
   ['a policy, unless the closer word counts', '', false, { failureDetail: /didn’t allow access/ }],
   ['the user, with an account of their own', TENANT, false, { failureDetail: /personal Microsoft account/ }],
-])('access is denied by %s', async (_, at, isBySubtype, expected) => {
+  ['the user, with “Cancel”', '', true, { failureDetail: /didn’t allow access/ }, 'cancel'],
+])('access is denied by %s', async (_, at, isBySubtype, expected, subtype = 'admin_policy_enforced') => {
   classifiesBySubtype = isBySubtype;
   onTestFinished(() => void (classifiesBySubtype = true));
   begin('one', at ? { at, isPersonalAccount: true } : {});
-  await comeBack('state=one&error=access_denied&error_subtype=admin_policy_enforced');
+  await comeBack(`state=one&error=access_denied&error_subtype=${subtype}`);
   const [end] = ends as SignInRejection[];
   if ('adminBlock' in expected) expect(end).toMatchObject(expected);
   else expect(end).toEqual({ failureDetail: expect.stringMatching(expected.failureDetail!) });
