@@ -120,6 +120,9 @@ test('a picture for a Bot comes upright and no larger than it is drawn, and leav
   const prepared = sharp(Buffer.from(dataUrl.replace('data:image/png;base64,', ''), 'base64'));
   expect(await prepared.metadata()).toMatchObject({ width: 683, height: 1024 });
   expect(await pickPicture('cut.jpg', photo.subarray(0, 700))).toMatchObject({ ok: false });
+  // In one piece, it would cut the browser off.
+  const large = Buffer.concat([photo, Buffer.alloc(80_000_000)]);
+  expect(await pickPicture('large.jpg', large)).toMatchObject({ ok: true });
 
   const browser = await app.page.context().browser()!.newBrowserCDPSession();
   const hidden = async () =>

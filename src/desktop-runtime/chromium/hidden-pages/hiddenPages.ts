@@ -20,6 +20,9 @@ export interface HiddenPageParts {
   router: PortRouter;
 }
 
+/** The browser hangs up on a command of more than 100 MB, and from then on all its windows are dead. */
+const LONGEST_PIECE = 16 * 1024 * 1024;
+
 export function createHiddenPages({ browser, router }: HiddenPageParts): HiddenPageSide {
   const awaited = new Map<string, (target: LiveTarget) => void>();
 
@@ -96,12 +99,15 @@ export function createHiddenPages({ browser, router }: HiddenPageParts): HiddenP
         contextId: executionContextId,
       });
       if (exceptionDetails) throw new Error(exceptionDetails.text);
-      say = (message) =>
-        session.tell('Runtime.callFunctionOn', {
-          functionDeclaration: '(text) => tambBridge.hear(text)',
-          executionContextId,
-          arguments: [{ value: encodeValue(message) }],
-        });
+      say = (message) => {
+        const text = encodeValue(message);
+        for (let end = LONGEST_PIECE; end - LONGEST_PIECE < text.length; end += LONGEST_PIECE)
+          session.tell('Runtime.callFunctionOn', {
+            functionDeclaration: '(piece, isLast) => tambBridge.hear(piece, isLast)',
+            executionContextId,
+            arguments: [{ value: text.slice(end - LONGEST_PIECE, end) }, { value: end >= text.length }],
+          });
+      };
     };
     const whenReady = start();
     whenReady.catch(end);

@@ -18,7 +18,17 @@ function hear(message: ToBridge): void {
 
 const bridge: HiddenPageBridge = { onTold: told.on };
 
+let text = '';
+
 Object.assign(globalThis, {
   bridge,
-  tambBridge: { hear: (text: string) => hear(decodeValue(text) as unknown as ToBridge) },
+  tambBridge: {
+    hear(piece: string, isLast: boolean) {
+      text += piece;
+      if (!isLast) return;
+      const message = decodeValue(text);
+      text = '';
+      hear(message as unknown as ToBridge);
+    },
+  },
 });
