@@ -99,7 +99,7 @@ export function WidgetQuestionCard({
           {...{ proposal, answer, onDraft }}
           labelledBy={promptId}
           presentation={note ? { kind: 'dismissed' } : state}
-          picked={(draft.value ?? UNTOUCHED).selected}
+          picks={(draft.value ?? UNTOUCHED).selected}
         />
       ) : (
         <>

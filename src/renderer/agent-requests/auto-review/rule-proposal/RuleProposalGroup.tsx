@@ -26,8 +26,8 @@ import './ruleProposal.css';
 interface StepsProps {
   proposal: RuleProposal;
   answer: WidgetAnswer;
-  /** The value that is picked in each step, or an empty one. */
-  picked: readonly string[];
+  /** What was picked in each step, as `pickOf` writes it. */
+  picks: readonly string[];
   onDraft(draft: WidgetDraft): void;
 }
 
@@ -35,6 +35,9 @@ interface RuleProposalGroupProps extends StepsProps {
   labelledBy: string;
   presentation: { kind: 'dismissed' } | WidgetQuestionState;
 }
+
+/** With all its words: a rule that the Bot changes afterwards isn't the one that was picked. */
+const pickOf = (option: ProposedRule | null): string => (option ? JSON.stringify(option) : KEEP_RULES);
 
 /** The changes of the rules that a Bot proposes, step by step, and afterwards what became of them. */
 export function RuleProposalGroup({ labelledBy, presentation, ...props }: RuleProposalGroupProps) {
@@ -53,13 +56,18 @@ export function RuleProposalGroup({ labelledBy, presentation, ...props }: RulePr
   );
 }
 
-function ProposalSteps({ proposal: { steps }, answer, picked, onDraft }: StepsProps) {
+function ProposalSteps({ proposal: { steps }, answer, picks, onDraft }: StepsProps) {
   const say = useTranslate();
   const question = useRef<HTMLDivElement>(null);
   const areRulesInUse = useAreRulesInUse();
-  const open = steps.findIndex((_, index) => !picked[index]);
+  const picked = steps.map(({ options }, step) => {
+    const option = [...options, null].find((one) => pickOf(one) === picks[step]);
+    return option === null ? KEEP_RULES : option?.value;
+  });
+  const open = picked.indexOf(undefined);
   const last = steps.length - 1;
-  const [current, setCurrent] = useState(open === -1 ? last : open);
+  const [wanted, setCurrent] = useState(last);
+  const current = open === -1 ? wanted : Math.min(wanted, open);
   // The next step's options come to stand where the pointer and the keys still are.
   const shown = { ...answer.shown, about: [answer.shown.about, current] };
   const letters = useStillness(shown);
@@ -71,14 +79,15 @@ function ProposalSteps({ proposal: { steps }, answer, picked, onDraft }: StepsPr
     const panel = question.current?.querySelector<HTMLElement>(':scope > :not([inert])');
     if (isByKeyboard) panel?.focus({ preventScroll: true });
   }
-  function pick(value: string) {
-    onDraft({ ownWords: '', selected: steps.map((_, at) => (at === current ? value : (picked[at] ?? ''))) });
+  function pick(option: ProposedRule | null) {
+    const selected = steps.map((_, step) => (step === current ? pickOf(option) : (picks[step] ?? '')));
+    onDraft({ ownWords: '', selected });
     if (current < last) turnTo(current + 1);
   }
   useOptionKeys(question, (index) => {
     const options = steps[current]?.options ?? [];
     if (!answer.canAnswer || index > options.length) return false;
-    if (letters.accepts()) pick(options[index]?.value ?? KEEP_RULES);
+    if (letters.accepts()) pick(options[index] ?? null);
     return true;
   });
 
@@ -107,7 +116,7 @@ function ProposalSteps({ proposal: { steps }, answer, picked, onDraft }: StepsPr
                   isRunning={false}
                   aria-pressed={picked[step] === value}
                   disabled={!answer.canAnswer}
-                  onChoose={() => pick(value)}
+                  onChoose={() => pick(option)}
                 />
               );
             })}
