@@ -85,8 +85,8 @@ export const proposalPlan = ({
   },
   send: async ({ sent, trouble }, target) =>
     trouble ? { kind: 'refused', text: describe(trouble) } : send(sent, target),
-  async withdraw({ undo }, entry?: SendMessageEntry) {
-    if (!undo || typeof entry?.respondedValue === 'string') return;
+  async withdraw({ sent, undo }, entry?: SendMessageEntry) {
+    if (!undo || (sent.kind === 'answered' && entry?.respondedValue === sent.value)) return;
     if ((await saveReviewInstructions(rules, undo, inChat)) === 'failed') onRulesStay();
   },
 });
