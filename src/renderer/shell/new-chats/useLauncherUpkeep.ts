@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { matchesGeneratedGroupName } from '../../../foundation/model/bots/generatedGroupName.ts';
 import { listStylesOf } from '../../../foundation/model/bots/listStyles.ts';
 import type { RosterSnapshot } from '../../client/roster/rosterSnapshot.ts';
+import { useMainSessionId } from '../../client/selection/useViewedSessionId.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { texts } from '../../platform/messages/activeCatalog.ts';
@@ -28,7 +29,7 @@ export function useLauncherUpkeep(agentId: string | null): void {
     isSettled: now.hasCompleteRoster && now.hasSettledSources,
   }));
   const isTranscriptErrored = useStoreSelector(
-    transcript.snapshotsFor(agentId ?? ''),
+    transcript.snapshotsFor(agentId ?? '', { sessionId: useMainSessionId(agentId) }),
     ({ read }) => read.status === 'failed',
   );
   useEffect(() => {

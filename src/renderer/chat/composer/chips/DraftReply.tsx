@@ -1,4 +1,5 @@
 import { useCallback } from 'react';
+import { useViewedSessionId } from '../../../client/selection/useViewedSessionId.ts';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { useStoreSelector } from '../../../platform/stores/useStoreSelector.ts';
@@ -20,7 +21,7 @@ export function DraftReply({ agentId, replyToId, quote, onClear }: DraftReplyPro
   const shown = useShownTranscript();
   const authorNameOf = useOtherAuthorName(agentId);
   const entry = useStoreSelector(
-    useClient().transcript.snapshotsFor(agentId),
+    useClient().transcript.snapshotsFor(agentId, { sessionId: useViewedSessionId(agentId) }),
     useCallback(
       ({ entries }: TranscriptSnapshot) => entries.findLast(({ id }) => id === replyToId),
       [replyToId],
