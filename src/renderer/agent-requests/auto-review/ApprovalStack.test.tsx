@@ -32,6 +32,8 @@ async function openStack(
   const host = createTestHost();
   const { agentId, answers } = host.coordinatorOf('ada');
   answers.resolveAutoReviewApproval = resolve;
+  const rules = { isEnabled: true, allowInstructions: [], blockInstructions: [] };
+  Object.assign(host.handlers, { getTeamMemberPolicy: () => null, getAutoReviewInstructions: () => rules });
   const { client } = await openTestClient(host, createManualClock());
   const interactions = rowInteractions({ agentId, viewer });
   return (entry: ReturnType<typeof sent>, stack?: (typeof entry)[]) => (
@@ -107,4 +109,18 @@ test('a whole stack can be refused, and says which refusal didn’t arrive', asy
     ['rm -r build', 'denied'],
   ]);
   expect(denyAll()).toBeUndefined();
+});
+
+test('a rule that changes after it was chosen has to be chosen again', async () => {
+  const row = await openStack();
+  const offering = (text: string) => {
+    const approval = { requestId: 'news', status: 'pending', proposedRule: { text } };
+    return row(sent('news', { type: 'auto-review-approval', approval }));
+  };
+  const { container, render } = await mount(offering('reading the news'));
+  const choice = await vi.waitUntil(() => container.querySelector<HTMLElement>('input:not([disabled])'));
+  await act(async () => choice.click());
+  expect(container.textContent).not.toContain('Allow once');
+  await render(offering('sending money'));
+  expect(container.textContent).toContain('Allow once');
 });

@@ -49,7 +49,9 @@ export function OpenApproval({ entryId, approval, botName, answer, isStacked }: 
   // The rule was worded for the Bot's own command.
   const rule =
     areRulesInUse !== false && editedCommand === undefined ? offeredRuleOf(approval, texts) : undefined;
-  const chosenRule = areRulesInUse && answer.isAlwaysAllowChosen ? rule : undefined;
+  const words = JSON.stringify(rule?.change);
+  const isChosen = areRulesInUse && answer.isAlwaysAllowChosen && answer.alwaysAllowedRule === words;
+  const chosenRule = isChosen ? rule : undefined;
   const isDisabled = !answer.canAnswer;
 
   function allow() {
@@ -136,7 +138,7 @@ export function OpenApproval({ entryId, approval, botName, answer, isStacked }: 
           checked={chosenRule !== undefined}
           disabled={isDisabled || !areRulesInUse}
           aria-busy={areRulesInUse === undefined || undefined}
-          onCheckedChange={(isOn) => (isOn ? answer.chooseAlwaysAllow() : answer.forgetAlwaysAllow())}
+          onCheckedChange={(isOn) => (isOn ? answer.chooseAlwaysAllow(words) : answer.forgetAlwaysAllow())}
         >
           {say(text.alwaysAllowChoice)}
           <small>

@@ -2,7 +2,6 @@ import { useEffect } from 'react';
 import type { SendMessageEntry } from '../../../card-formats/transcriptEntry.ts';
 import { MAX_RULE_LENGTH } from '../../../foundation/model/settings/autoReviewRules.ts';
 import { useCardAlwaysAllow } from '../../chat/answers/useCardAlwaysAllow.ts';
-import { useLocalAnswer, useSessionScopedKey } from '../../chat/answers/useLocalAnswer.ts';
 import { useTranscriptInteractions } from '../../chat/entry-views/pieces/TranscriptInteractions.tsx';
 import { useShowToast } from '../../client/notices/Toasts.tsx';
 import { useClient } from '../../client/useClient.tsx';
@@ -23,13 +22,11 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
   const showToast = useShowToast();
   const { autoReviewInstructions, accountScope } = useClient();
   const { agentId } = useTranscriptInteractions();
-  const { isAlwaysAllowChosen, chooseAlwaysAllow, forgetAlwaysAllow } = useCardAlwaysAllow({
-    agentId,
-    entryId: entry.id,
-  });
-  const chosenRule = useLocalAnswer('always-allow-rule', agentId, useSessionScopedKey(agentId, entry.id));
+  const { isAlwaysAllowChosen, alwaysAllowedRule, chooseAlwaysAllow, forgetAlwaysAllow } = useCardAlwaysAllow(
+    { agentId, entryId: entry.id },
+  );
   // The Bot, or the user, may have changed whom the draft goes to since.
-  const isOutdated = isAlwaysAllowChosen && chosenRule.value !== rule;
+  const isOutdated = isAlwaysAllowChosen && alwaysAllowedRule !== rule;
   useEffect(() => {
     if (isOutdated) forgetAlwaysAllow();
   });
@@ -51,11 +48,7 @@ export function useDraftAlwaysAllow(entry: SendMessageEntry, rule: string | null
         // It has its place from the start: coming later, it would take the press that was meant for Send.
         disabled={!canAct || !areRulesInUse}
         aria-busy={areRulesInUse === undefined || undefined}
-        onCheckedChange={(isOn) => {
-          if (!isOn) return forgetAlwaysAllow();
-          chosenRule.record(rule);
-          chooseAlwaysAllow();
-        }}
+        onCheckedChange={(isOn) => (isOn ? chooseAlwaysAllow(rule) : forgetAlwaysAllow())}
       >
         {say(ruleText.alwaysAllowChoice)}
         <small>

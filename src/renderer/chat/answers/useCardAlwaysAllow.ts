@@ -1,14 +1,17 @@
 import { type CardPlace, useLocalAnswer, useSessionScopedKey } from './useLocalAnswer.ts';
 
 export function useCardAlwaysAllow({ agentId, entryId }: CardPlace) {
-  const { value, record, clear } = useLocalAnswer(
-    'card-always-allow',
-    agentId,
-    useSessionScopedKey(agentId, entryId),
-  );
+  const key = useSessionScopedKey(agentId, entryId);
+  const { value, record, clear } = useLocalAnswer('card-always-allow', agentId, key);
+  const rule = useLocalAnswer('always-allow-rule', agentId, key);
   return {
     isAlwaysAllowChosen: value === true,
-    chooseAlwaysAllow: () => record(true),
+    /** The choice is for a rule in these words: another that comes to stand there has to be chosen anew. */
+    alwaysAllowedRule: rule.value,
+    chooseAlwaysAllow(words: string) {
+      rule.record(words);
+      record(true);
+    },
     forgetAlwaysAllow: clear,
   };
 }

@@ -124,7 +124,7 @@ export interface LocalAnswerValues {
   'auto-review-stack-page': string;
   /** The text of the rule that "always allow" has replaced. */
   'allow-rule-replaced': string;
-  /** What "always allow" was chosen for on a draft. */
+  /** The words of the rule that "always allow" was chosen for. */
   'always-allow-rule': string;
   'approval-draft': ApprovalDraft;
   'answer-running': AnswerFlight;
