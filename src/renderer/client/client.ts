@@ -64,8 +64,8 @@ interface RootMembers {
   accountSlot: CellView<string | null>;
   /** Aborts when the account changes. */
   accountScope(): AbortSignal;
-  /** What the user has changed for all windows is stored. */
-  sharedChangesStored(): Promise<void>;
+  /** Before the page goes: all that the user has typed, begun or changed is stored once this has settled. */
+  storeLastWrites(): Promise<void>;
   enabledFeatures: CellView<EnabledFeatures>;
 }
 

@@ -37,6 +37,8 @@ export interface RootPorts {
   /** What was read since then needn't be read again. */
   noteEveryFocus?(focus: { sinceMs: number }): void;
   healFailedReads?(): void;
+  /** The page is about to go. What the user has typed or begun a moment ago is stored once this has settled. */
+  storeLastWrites?(): void | Promise<void>;
   /** The module's share of what decides which features there are. */
   featureReadings?: CellView<AccountReadings>;
 }

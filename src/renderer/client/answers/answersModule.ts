@@ -13,7 +13,6 @@ import { createTypedForms, type TypedForms } from './typedForms.ts';
 export interface AnswersMembers {
   localAnswers: LocalAnswersStore;
   unsentAnswers: UnsentAnswers;
-  draftEdits: Pick<ReturnType<typeof keepDraftEdits>, 'commitTyping' | 'settled'>;
   typedForms: TypedForms;
 }
 
@@ -55,10 +54,9 @@ export function createAnswersModule({
     members: {
       localAnswers,
       unsentAnswers: createUnsentAnswers(localAnswers, clock),
-      draftEdits,
       typedForms,
     },
-    ports: { entriesFeed },
+    ports: { entriesFeed, storeLastWrites: draftEdits.storeLastWrites },
     // The edits must have left their account before the answers are emptied.
     lifecycle: combineLifecycles(draftEdits, localAnswers, typedForms),
   };

@@ -72,8 +72,7 @@ test('an edited draft, a begun answer, the card chosen for an order and a marked
   const message = { type: 'email-draft' };
   const sent: TranscriptEntry = { id: 'letter', kind: 'send-message', message, draftSendState: 'sent' };
   main.ports.entriesFeed?.onUpdated?.({ agentId: 'bot', sessionId: '', before: undefined, after: sent });
-  main.draftEdits.commitTyping();
-  await main.draftEdits.settled();
+  await main.ports.storeLastWrites?.();
   await vi.waitFor(() => expect(popout.editsOf()).toBeUndefined());
   expect([main.editsOf(), stored.size]).toEqual([undefined, 0]);
 });

@@ -198,8 +198,10 @@ export function keepDraftEdits(deps: {
   };
 
   return {
-    commitTyping,
-    settled: queue.settled,
+    async storeLastWrites() {
+      commitTyping();
+      await queue.settled();
+    },
     /** Drops the edits of settled entries, which themselves say what was sent. */
     forgetSettled({ agentId, sessionId }: ThreadId, entries: readonly TranscriptEntry[]) {
       for (const place of [...(account?.known.values() ?? [])]) {

@@ -338,10 +338,10 @@ test('what was being saved as its account left goes out once that is back in the
 });
 
 test('what was typed just before a window closes lies on this computer by then', async () => {
-  const { disk, texts, page } = await open('One.');
+  const { backend, disk, texts, page } = await open('One.');
+  backend.failure = new Error('away');
   page.type('One', 'One a');
-  texts.commitTyping();
-  await texts.settled();
+  await texts.storeLastWrites();
   expect([...disk.values()].join()).toContain('One a.');
 });
 
@@ -442,7 +442,7 @@ test('a window that closes before it has read a document leaves the copy of an e
   const { backend, copies, start } = store('One.');
   const texts = await start();
   texts.textOf(locator);
-  texts.commitTyping();
+  await texts.storeLastWrites();
   expect(copies).toEqual([]);
   const page = openPage(texts);
   await page.ready;
@@ -452,7 +452,7 @@ test('a window that closes before it has read a document leaves the copy of an e
   page.close();
   const known = copies.length;
   await texts.comeBack();
-  texts.commitTyping();
+  await texts.storeLastWrites();
   expect([texts.unsaved.get().length, copies.length]).toEqual([1, known]);
 });
 
@@ -655,8 +655,7 @@ test('what a pop-out was saving as it closed stands there once, though the main 
   page.type('One a', 'One a b');
   await clock.advance(1000);
   page.type('One a b', 'One a b c');
-  popout.commitTyping();
-  await popout.settled();
+  await popout.storeLastWrites();
   popout.end();
   write('One a b.');
   backend.failure = null;
@@ -681,8 +680,7 @@ test.each([
     await clock.advance(950);
     expect(backend.stored).toBe('One at 10.');
     page.type('10', '11');
-    popout.commitTyping();
-    await popout.settled();
+    await popout.storeLastWrites();
     popout.end();
     if (isRead) openPage(main);
     await clock.advance(1000);
@@ -726,8 +724,7 @@ test('what a Bot has written since a pop-out closed stays beside what that could
   await clock.advance(1000);
   backend.failure = new Error('away');
   page.type('One a', 'One a b');
-  popout.commitTyping();
-  await popout.settled();
+  await popout.storeLastWrites();
   popout.end();
   await clock.advance(1000);
   write('One a.\n\nTwo, theirs.\n');

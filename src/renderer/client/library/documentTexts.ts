@@ -157,9 +157,10 @@ export function createDocumentTexts({
     noteWritten: (locator: DocumentLocator) => noteWritten(documentKeyOf(locator)),
     /** Any of them may have been written, without news of it. */
     noteGap: () => [...texts.keys()].forEach(noteWritten),
-    /** Before the window closes: what was typed in its last moment lies on this computer once all has settled. */
-    commitTyping: () => texts.forEach((text) => text.flush()),
-    settled: entries.settled,
+    async storeLastWrites() {
+      for (const text of texts.values()) text.flush();
+      await entries.settled();
+    },
     async restore(accountSlot: string | null): Promise<void> {
       entries.enter(accountSlot);
       await adopt();

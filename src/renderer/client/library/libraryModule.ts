@@ -80,6 +80,7 @@ export function createLibraryModule(deps: LibraryDeps) {
     pageStage.closeWhere(({ target }) => target.kind === 'canvas' && target.id === canvasId);
   };
   const ports: RootPorts = {
+    storeLastWrites: pageComments.storeLastWrites,
     noteTeamChanged({ kept }) {
       if (kept) return;
       // Each team has stores of its own.

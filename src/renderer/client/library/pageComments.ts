@@ -22,10 +22,7 @@ function parseComment(stored: unknown): PageComment[] {
   return [{ canvasId, id, selection, note }];
 }
 
-export type PageComments = Pick<
-  ReturnType<typeof createPageComments>,
-  'snapshots' | 'change' | 'commitTyping' | 'onCommit'
->;
+export type PageComments = Pick<ReturnType<typeof createPageComments>, 'snapshots' | 'change' | 'onCommit'>;
 
 export function createPageComments(registry: SliceRegistry) {
   const comments = createSharedValue<readonly PageComment[]>({
@@ -37,8 +34,8 @@ export function createPageComments(registry: SliceRegistry) {
   const ending = createListeners<[]>();
   return {
     ...comments,
-    /** The window is about to end, and with it what is still being typed. */
-    commitTyping: ending.tell,
+    storeLastWrites: ending.tell,
+    /** Hears when what is still being typed has to be written. */
     onCommit: ending.add,
   };
 }

@@ -62,6 +62,7 @@ export function createLookupsModule(deps: ModuleDeps & Pick<RosterMembers, 'runn
       noteServerGap: () => pageTitles.noteGap(setByService(clock).now()),
       // A pop-out may have closed.
       noteEveryFocus: members.documentTexts.lookAgain,
+      storeLastWrites: members.documentTexts.storeLastWrites,
       noteTeamChanged: ({ kept }: { kept: boolean }) => kept || members.libraryTeamPages.noteTeamChanged(),
     },
     lifecycle: combineLifecycles(

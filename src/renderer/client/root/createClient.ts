@@ -116,7 +116,10 @@ export function createClient(options: ClientOptions): { client: Client; dispose(
     boot: changes.boot,
     accountSlot: session.accountSlot,
     accountScope: session.accountScope,
-    sharedChangesStored: registry.shared.settled,
+    async storeLastWrites() {
+      const writes = portsNamed(modules, 'storeLastWrites').map(async (store) => store());
+      await Promise.all([...writes, registry.shared.settled()]);
+    },
     enabledFeatures,
   };
   const everything = combineLifecycles(

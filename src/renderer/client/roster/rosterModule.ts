@@ -110,6 +110,7 @@ export function createRosterModule(
       noteServerField: { mainAgent: mainAgent.noteChanged, mainAgentRole: mainAgent.retry },
       noteEveryFocus: ({ sinceMs }) => roster.refreshTeamAgentsUnlessReadSince(sinceMs),
       healFailedReads: roster.heal,
+      storeLastWrites: roster.keepUnsent,
     },
     lifecycle: combineLifecycles(
       { ...roster, noteWindowFocus: roster.refresh },

@@ -160,6 +160,10 @@ export function createSpeechModule(
         },
         onUpdated: ({ agentId, sessionId, after }) => warmSoon(agentId, sessionId, after),
       },
+      storeLastWrites() {
+        dictation.keepWords();
+        dictation.commitAtOnce();
+      },
     },
     lifecycle: combineLifecycles(
       inputDevice,

@@ -79,31 +79,12 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     connectivity: pageConnectivity,
     loadCommerceRuntime: async () => (await import('../../commerce-kit/commerceRuntime.ts')).commerceRuntime,
   });
-  const commitTyping = () => {
-    client.dictation.keepWords();
-    client.drafts.keepForNewChat();
-    client.drafts.commitTyping();
-    client.draftEdits.commitTyping();
-    client.pageComments.commitTyping();
-    client.documentTexts.commitTyping();
-  };
   client.desktop.subscribe({
-    'close-began'() {
-      commitTyping();
-      client.voiceCalls.endVoiceCall('window_closed');
-      const settled = Promise.all([
-        client.drafts.settled(),
-        client.draftEdits.settled(),
-        client.documentTexts.settled(),
-        client.roster.keepUnsent(),
-        client.voiceCalls.settled(),
-        client.sharedChangesStored(),
-      ]);
+    'close-began': () =>
       reportOutcome(
         'composer-drafts',
-        settled.then(() => client.desktop.noteReadyToClose()),
-      );
-    },
+        client.storeLastWrites().then(() => client.desktop.noteReadyToClose()),
+      ),
   });
   followAppearance(client);
   followCalendar();
@@ -135,12 +116,7 @@ export function openMainWindow(bridge: DesktopBridge, onShown: () => void): void
     idleMinutesLast15m: createInactivityMark(client.clock).sampleIdleMinutes,
   });
   // A page that is reloaded isn't told beforehand.
-  addEventListener('pagehide', () => {
-    commitTyping();
-    client.dictation.commitAtOnce();
-    void client.roster.keepUnsent();
-    client.voiceCalls.endVoiceCall('window_closed');
-  });
+  addEventListener('pagehide', () => void client.storeLastWrites());
   startFollowers(client);
   const navigation = createWindowNavigation(client);
   followChatCover(client, navigation.runtime.store);

@@ -55,6 +55,11 @@ export function createDraftsModule(
       noteTeamChanged({ kept }) {
         if (!kept) stranded.noteTeamChanged();
       },
+      async storeLastWrites() {
+        drafts.keepForNewChat();
+        drafts.commitTyping();
+        await drafts.settled();
+      },
       offerStrandedWords: stranded.offer,
     },
     lifecycle: combineLifecycles(drafts, stranded),

@@ -27,11 +27,9 @@ export interface VoiceCalls extends Pick<Callees, 'canBeCalled'> {
   feedback: Pick<CallFeedback, 'ended' | 'submit' | 'dismiss'>;
   /** False for a Bot that can't be called. */
   startVoiceCall(agentId: string): boolean;
-  endVoiceCall(via?: 'button' | 'window_closed'): void;
+  endVoiceCall(): void;
   setMuted(isMuted: boolean): void;
   dismiss(): void;
-  /** What is known of the call is stored. */
-  settled(): Promise<void>;
 }
 
 export interface CallsMembers {
@@ -109,6 +107,9 @@ export function createCallsModule(
     );
     return true;
   };
+  const endVoiceCall = (via: 'button' | 'window_closed') => {
+    if (engine) reportOutcome('voice-call', engine.calls.endVoiceCall(via));
+  };
   /** Mostly nothing is left over, and then none of the code is needed. */
   const sweep = async () => {
     const slot = session.accountSlot.get();
@@ -132,12 +133,9 @@ export function createCallsModule(
         feedback,
         canBeCalled: callees.canBeCalled,
         startVoiceCall,
-        endVoiceCall: (via) => {
-          if (engine) reportOutcome('voice-call', engine.calls.endVoiceCall(via));
-        },
+        endVoiceCall: () => endVoiceCall('button'),
         setMuted: (isMuted) => engine?.calls.setMuted(isMuted),
         dismiss: () => engine?.calls.dismiss(),
-        settled: async () => engine?.settled(),
       },
     },
     ports: {
@@ -146,6 +144,10 @@ export function createCallsModule(
         onAppended({ agentId, sessionId, entry, arrival }) {
           if (arrival === 'live') engine?.calls.forwardWrittenEntry(agentId, sessionId, entry);
         },
+      },
+      async storeLastWrites() {
+        endVoiceCall('window_closed');
+        await engine?.settled();
       },
     },
     lifecycle: combineLifecycles(
