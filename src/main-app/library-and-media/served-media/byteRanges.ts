@@ -14,7 +14,6 @@ const readHeader = (header: string | null) => {
 /** Whether the range counts from the end, so that it says nothing without the file's size. */
 export const isSuffixRange = (header: string | null): boolean => readHeader(header)?.first === '';
 
-/** For media in memory: what can't be satisfied is refused. */
 function parseMediaRange(header: string | null, size: number): RangeOutcome {
   const range = readHeader(header);
   if (!range) return { kind: 'whole' };
@@ -32,15 +31,8 @@ function parseMediaRange(header: string | null, size: number): RangeOutcome {
 
 /** For files and streams: a range that makes no sense there gives the whole file, which every player copes with. */
 export function parseByteRange(header: string | null, size: number): ByteRange | null {
-  const range = readHeader(header);
-  if (!range || (range.first === '' && range.last === '')) return null;
-  const isSuffix = range.first === '';
-  const count = Number(range.last);
-  if (isSuffix && !(Number.isFinite(count) && count > 0)) return null;
-  const start = isSuffix ? Math.max(0, size - count) : Number(range.first);
-  const end = isSuffix || range.last === '' ? size - 1 : count;
-  const isSound = Number.isFinite(start) && Number.isFinite(end) && start <= end && start < size;
-  return isSound ? { start, end: Math.min(end, size - 1) } : null;
+  const range = parseMediaRange(header, size);
+  return range.kind === 'partial' ? range : null;
 }
 
 export interface LoadedMedia {
@@ -48,6 +40,7 @@ export interface LoadedMedia {
   contentType: string | null;
 }
 
+/** For media in memory: a range that can't be satisfied is refused. */
 export function byteRangeResponse({ bytes, contentType }: LoadedMedia, header: string | null): Response {
   const size = bytes.length;
   const range = parseMediaRange(header, size);
