@@ -1,16 +1,15 @@
-import { type CSSProperties, type ReactNode, useEffect } from 'react';
+import { type CSSProperties, useEffect } from 'react';
 import { DayChart } from '../../bots/manage/analytics/DayChart.tsx';
 import { hoursText } from '../../bots/manage/analytics/formats.ts';
 import { countedTopUsersOf } from '../../bots/manage/analytics/shownFigures.ts';
+import { StatCard } from '../../bots/manage/analytics/StatCard.tsx';
 import { TopUsers } from '../../bots/manage/analytics/TopUsers.tsx';
-import '../../bots/manage/analytics/analytics.css';
 import { useKeyedStoreRead } from '../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { avatarColorOf } from '../../../foundation/model/bots/botLooks.ts';
 import { sumOf } from '../../../foundation/sumOf.ts';
 import { InfoPaneTabEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
-import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { themeInk } from '../../platform/mascot/design/colors.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -43,28 +42,28 @@ export function AnalyticsTab({ agent }: { agent: AgentRow }) {
           style={{ '--tamb-chart-ink': themeInk(avatarColorOf(agent)) } as CSSProperties}
         >
           <div className="tamb-stat-cards">
-            <Figure label={say(text.messages)} value={count(messages)} caption={lastDays}>
+            <StatCard title={say(text.messages)} value={count(messages)} caption={lastDays}>
               <DayChart {...bars} label={say(text.messages)} values={usage.messages} />
-            </Figure>
-            <Figure
-              label={say(text.peoplePerWeek)}
+            </StatCard>
+            <StatCard
+              title={say(text.peoplePerWeek)}
               value={count(usage.weeklyActiveUsers)}
               caption={say(text.inTheLastWeek)}
             >
               <DayChart {...bars} label={say(text.peoplePerWeek)} values={usage.weeklyActiveUsersByDay} />
-            </Figure>
-            <Figure
-              label={say(text.peoplePerDay)}
+            </StatCard>
+            <StatCard
+              title={say(text.peoplePerDay)}
               value={(sumOf(usage.dailyActiveUsers) / Math.max(1, days.length)).toLocaleString(locale, {
                 maximumFractionDigits: 1,
               })}
               caption={say(text.onAverage, { count: days.length })}
             >
               <DayChart {...bars} label={say(text.peoplePerDay)} values={usage.dailyActiveUsers} />
-            </Figure>
+            </StatCard>
             {usage.minutesSavedMeasured && (
-              <Figure
-                label={say(text.timeSaved)}
+              <StatCard
+                title={say(text.timeSaved)}
                 value={hours(usage.totalMinutesSaved)}
                 caption={say(text.sinceTheStart)}
               >
@@ -76,7 +75,7 @@ export function AnalyticsTab({ agent }: { agent: AgentRow }) {
                   format={hours}
                   describe={hours}
                 />
-              </Figure>
+              </StatCard>
             )}
           </div>
           <TopUsers
@@ -88,23 +87,3 @@ export function AnalyticsTab({ agent }: { agent: AgentRow }) {
     },
   });
 }
-
-interface FigureProps {
-  label: string;
-  value: string;
-  caption: string;
-  children: ReactNode;
-}
-
-const Figure = ({ label, value, caption, children }: FigureProps) => (
-  <div className="tamb-stat-card">
-    <KitText as="div" level="body2" color="secondary" className="tamb-stat-card__title">
-      {label}
-    </KitText>
-    <strong>{value}</strong>
-    <KitText level="label" color="tertiary">
-      {caption}
-    </KitText>
-    {children}
-  </div>
-);

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useEffect, useId, useState } from 'react';
+import { type CSSProperties, useEffect, useId, useState } from 'react';
 import { shownValueOf } from '../../../client/reads/readView.tsx';
 import { useKeyedStoreRead } from '../../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
@@ -18,6 +18,7 @@ import { AnimatedFigure } from './AnimatedFigure.tsx';
 import { DayChart } from './DayChart.tsx';
 import { hoursText } from './formats.ts';
 import { text } from './messages.ts';
+import { StatCard } from './StatCard.tsx';
 import { TopUsers } from './TopUsers.tsx';
 
 const ANALYTICS = { name: 'bot-analytics', copy: text.failed };
@@ -97,7 +98,11 @@ function UsageCards({ usage }: { usage: AnalyticsWindow }) {
   );
   return (
     <div className="tamb-stat-cards">
-      <StatCard title={say(text.messages)} value={usage.totalMessages} format={count} caption={caption}>
+      <StatCard
+        title={say(text.messages)}
+        value={<AnimatedFigure value={usage.totalMessages} format={count} />}
+        caption={caption}
+      >
         <DayChart
           kind="bars"
           label={say(text.messages)}
@@ -111,8 +116,7 @@ function UsageCards({ usage }: { usage: AnalyticsWindow }) {
         <StatCard
           title={say(text.timeSaved)}
           trailing={explanation}
-          value={usage.totalMinutesSaved}
-          format={hours}
+          value={<AnimatedFigure value={usage.totalMinutesSaved} format={hours} />}
           caption={caption}
         >
           <DayChart
@@ -128,28 +132,3 @@ function UsageCards({ usage }: { usage: AnalyticsWindow }) {
     </div>
   );
 }
-
-interface StatCardProps {
-  title: string;
-  trailing?: ReactNode;
-  value: number;
-  format(value: number): string;
-  caption: string;
-  children: ReactNode;
-}
-
-const StatCard = ({ title, trailing, value, format, caption, children }: StatCardProps) => (
-  <div className="tamb-stat-card">
-    <KitText as="div" level="body2" color="secondary" className="tamb-stat-card__title">
-      {title}
-      {trailing}
-    </KitText>
-    <strong>
-      <AnimatedFigure value={value} format={format} />
-    </strong>
-    <KitText level="label" color="tertiary">
-      {caption}
-    </KitText>
-    {children}
-  </div>
-);
