@@ -32,6 +32,8 @@ export interface AccountRecord extends EmojiChoices {
   infoPaneTabs: ReadonlyMap<string, AgentPaneTab>;
   /** By Bot, the ids of the suggestions that the user has dismissed. */
   retiredBotSuggestions: ReadonlyMap<string, readonly string[]>;
+  /** By Bot, how many next steps its details showed last. Their room is kept until they are known again. */
+  nextStepCounts: ReadonlyMap<string, number>;
   /** What is pinned in each Bot's library. */
   libraryPins: ReadonlyMap<string, readonly LibraryPin[]>;
   /** The Bots whose pins the backend hasn't heard of, so that its lists mustn't take their place yet. */
@@ -84,6 +86,7 @@ const readAccount = (stored: Record<string, unknown>): AccountRecord => ({
   ...emojiChoicesOf(textsOf(stored.emojiRecents), textsOf(stored.pinnedEmojiIds)),
   infoPaneTabs: mapOf(stored.infoPaneTabs, (tab) => (isOneOf(AGENT_PANE_TABS, tab) ? tab : null)),
   retiredBotSuggestions: mapOf(stored.retiredBotSuggestions, (ids) => (isStringArray(ids) ? ids : null)),
+  nextStepCounts: mapOf(stored.nextStepCounts, (count) => (typeof count === 'number' ? count : null)),
   libraryPins: libraryPinsOf(stored),
   unjoinedPinAgentIds: unjoinedPinsOf(stored),
 });
@@ -95,6 +98,7 @@ export const accountForm: RecordForm<AccountRecord> = {
     ...record,
     infoPaneTabs: Object.fromEntries(record.infoPaneTabs),
     retiredBotSuggestions: Object.fromEntries(record.retiredBotSuggestions),
+    nextStepCounts: Object.fromEntries(record.nextStepCounts),
     libraryPins: Object.fromEntries(record.libraryPins),
     isLibraryPinsJoined: record.unjoinedPinAgentIds.length === 0,
   }),

@@ -24,6 +24,7 @@ export function createAccountState({ record, change }: RecordSlice<AccountRecord
     pinnedEmojiIds: field('pinnedEmojiIds'),
     infoPaneTabs: field('infoPaneTabs'),
     retiredBotSuggestions: field('retiredBotSuggestions'),
+    nextStepCounts: field('nextStepCounts'),
     libraryPins: field('libraryPins'),
     unjoinedPinAgentIds: field('unjoinedPinAgentIds'),
 
@@ -52,5 +53,7 @@ export function createAccountState({ record, change }: RecordSlice<AccountRecord
         const ids = withMember(retired.get(agentId) ?? [], suggestionId, true);
         return { retiredBotSuggestions: new Map(retired).set(agentId, ids) };
       }),
+    noteNextStepCount: (agentId: string, count: number) =>
+      change(({ nextStepCounts }) => ({ nextStepCounts: new Map(nextStepCounts).set(agentId, count) })),
   };
 }

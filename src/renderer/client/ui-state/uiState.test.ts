@@ -107,11 +107,13 @@ test('what is chosen in a chat’s own window counts everywhere, but its arrange
   popout.setTasksPeekOn(false);
   popout.setInfoPaneWidth(600);
   popout.setInfoPaneTab('a', 'media');
+  popout.noteNextStepCount('a', 2);
   ui.noteEmoji('cake');
   await vi.waitFor(() =>
     expect([ui.emojiRecents.get().toSorted(), ui.isTasksPeekOn.get()]).toEqual([['cake', 'tea'], false]),
   );
-  expect([ui.infoPaneLayout.get().width, ui.infoPaneTabs.get().size]).toEqual([320, 0]);
+  expect(ui.infoPaneLayout.get().width).toBe(320);
+  expect([ui.infoPaneTabs.get().size, ui.nextStepCounts.get().size]).toEqual([0, 0]);
   expect([popout.infoPaneLayout.get().width, popout.infoPaneTabs.get().get('a')]).toEqual([600, 'media']);
 });
 

@@ -29,9 +29,13 @@ const ARRANGEMENT = [
   'threadSideBySideWidth',
   'tasksPlacement',
 ] as const;
-/** The pins are the box's, and the main window keeps the copy of them. */
+/**
+ * The pins are the box's, and the main window keeps the copy of them. Of next steps, two windows may know different ones,
+ * and would correct each other's count without end.
+ */
 const ACCOUNT_ARRANGEMENT = [
   'infoPaneTabs',
+  'nextStepCounts',
   'collapsedSectionIds',
   'pinnedAgentIds',
   'hasJoinedCachedPins',

@@ -4,11 +4,14 @@ import { useClient } from '../../client/useClient.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
+import { useStore } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { text } from './messages.ts';
 import { type NextStep, useTeamBotSetupSuggestions } from './useTeamBotSetupSuggestions.ts';
+
+const ROW_PX = 44;
 
 /** What the Bot's managers could do next. */
 export function NextSteps({ agent }: { agent: AgentRow }) {
@@ -16,7 +19,9 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
   const headingId = useId();
   const section = useRef<HTMLElement>(null);
   const { uiState, reports } = useClient();
-  const steps = useTeamBotSetupSuggestions(agent);
+  const known = useTeamBotSetupSuggestions(agent);
+  const steps = known ?? [];
+  const countBefore = useStore(uiState.nextStepCounts).get(agent.id) ?? 0;
   /** Several Bots are offered the same step. */
   const keyOf = (step: NextStep) => `${agent.id} ${step.id}`;
   const [leaving, setLeaving] = useState<readonly string[]>([]);
@@ -27,11 +32,18 @@ export function NextSteps({ agent }: { agent: AgentRow }) {
   };
   const told = useRef(new Set<string>());
   useEffect(() => {
+    if (known && shownCount !== countBefore) uiState.noteNextStepCount(agent.id, shownCount);
     for (const step of steps) {
       if (!told.current.has(keyOf(step))) tell('shown', step);
       told.current.add(keyOf(step));
     }
   });
+  if (!known && countBefore > 0)
+    return (
+      <InfoPaneSection heading={say(text.nextSteps)} headingId={headingId}>
+        <div style={{ height: countBefore * ROW_PX }} />
+      </InfoPaneSection>
+    );
   if (shownCount === 0) return null;
   const hide = () => {
     uiState.dismissBotSuggested();

@@ -31,8 +31,8 @@ export interface NextStep {
   run(onSent?: () => void): void;
 }
 
-/** Empty until it is known what there is to offer, so that nothing comes and goes again. */
-export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
+/** Null until it is known what there is to offer, so that nothing comes and goes again. */
+export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] | null {
   const say = useTranslate();
   const { uiState, manageStage, teamsApp } = useClient();
   const { seedPrompt, openTeamBot } = use(ShellActionsContext) ?? {};
@@ -47,7 +47,8 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
   const isTeamsShown = useTeamsIntegrationShown(agent);
   const isMeetingsOn = useFeatureGate('tamb_pitman');
   const hadMeetings = useHadMeetings(agent);
-  if (isHidden || !learnings.isSettled || !routines.isSettled || hadMeetings === undefined) return [];
+  if (isHidden) return [];
+  if (!learnings.isSettled || !routines.isSettled || hadMeetings === undefined) return null;
 
   const steps: NextStep[] = [];
   if (canReview && learnings.pendingCount > 0)
@@ -105,7 +106,7 @@ export function useTeamBotSetupSuggestions(agent: AgentRow): NextStep[] {
     return { kind: 'offered', step: 'slack', ...(isTeamsOpen && { teams: 'teams' as const }) } as const;
   };
   const suggestions = setupSuggestionsOf<TeamBotPanel, NextStep>('on', offerOf(), steps, retired);
-  if (suggestions.kind !== 'shown') return [];
+  if (suggestions.kind !== 'shown') return suggestions.kind === 'empty' ? [] : null;
   return suggestions.rows.map((row) =>
     row.kind === 'written'
       ? row.suggestion
