@@ -1,7 +1,9 @@
-import { lazyModule } from '../../platform/lazyModule.tsx';
+import { BotChannelsPane } from '../../messaging/channels/BotChannelsPane.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
 import type { SettingsParams } from '../../settings-rows/anchors.ts';
 import { SettingsFocusFrame } from '../../settings-rows/SettingsFocusFrame.tsx';
+import { DataSharingSection } from '../../usage/data-sharing/DataSharingSection.tsx';
+import { QuickChatSection } from '../quick-chat/QuickChatSection.tsx';
 import { AccountSection } from './account/AccountSection.tsx';
 import { AppearanceSection } from './AppearanceSection.tsx';
 import { AutoReviewSection } from './auto-review/AutoReviewSection.tsx';
@@ -14,18 +16,6 @@ import { SecurityKeySection } from './SecurityKeySection.tsx';
 import { SystemSection } from './SystemSection.tsx';
 import { ThreadsSection } from './ThreadsSection.tsx';
 import { UnifiedPlanCards } from './UnifiedPlanCards.tsx';
-
-const BotChannelsPane = lazyModule(() => import('../../messaging/channels/BotChannelsPane.tsx')).component(
-  (module) => module.BotChannelsPane,
-);
-
-const QuickChatSection = lazyModule(() => import('../quick-chat/QuickChatSection.tsx')).component(
-  (module) => module.QuickChatSection,
-);
-
-const DataSharingSection = lazyModule(
-  () => import('../../usage/data-sharing/DataSharingSection.tsx'),
-).component((module) => module.DataSharingSection);
 
 /** A section joins by its line here. */
 export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams>) => (
