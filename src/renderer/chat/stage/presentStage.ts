@@ -29,6 +29,7 @@ export function presentStage({
   const layer = stage.querySelector<HTMLElement>('.tamb-card-stage__layer');
   const card = invoker?.closest<HTMLElement>('.tamb-card');
   const context = layer && card && { stage, layer, card };
+  const focusedBefore = stage.ownerDocument.activeElement;
   const scrim = createStageScrim(stage, close);
   const openOutside = inertOutsideStage(stage);
   const releases = [openOutside, trapFocus(stage, isTop)];
@@ -63,7 +64,7 @@ export function presentStage({
       // A press on a card's map has no control of its own to go back to.
       const target = invoker?.matches('button, a, [tabindex]')
         ? invoker
-        : card?.querySelector('button:not([tabindex="-1"])');
+        : (card?.querySelector('button:not([tabindex="-1"])') ?? focusedBefore);
       if (target instanceof HTMLElement) watchFocusReturn(target);
       scrim.leave();
     },

@@ -51,6 +51,15 @@ test('whoever closes the stage reaches the page while it still fades out', async
   expect([inert(), onClosed.mock.calls]).toEqual([['covered'], []]);
 });
 
+test('a stage that no control has opened gives the focus back to what had it', async () => {
+  await mount(page);
+  byId('opener').focus();
+  const shared = { isTop: () => true, onClosed() {} };
+  presentStage({ stage: byId('stage'), invoker: document.body, ...shared }).dispose();
+  byId('stage').blur();
+  await vi.waitUntil(() => document.activeElement === byId('opener'));
+});
+
 test('Tab wraps at both ends, also past a stop that has just come', async () => {
   await mount(page);
   onTestFinished(trapFocus(byId('stage'), () => true));
