@@ -51,7 +51,10 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
   const hasThreads = useHasSidebarThreads();
   const scroller = useRef<HTMLDivElement>(null);
   const [isHiddenFolded, setIsHiddenFolded] = useState(true);
-  const creating = useLauncherState().pending?.name ?? null;
+  const { phase, pending } = useLauncherState();
+  const creating = pending?.name ?? null;
+  /** Its own row is marked. */
+  const isNewBotShown = creating !== null && phase !== 'closed';
   const isBoardOpen = useStore(useClient().tasksView.snapshots) === 'board';
   // An open thread has a row of its own, except in the rail.
   const isThreadCurrent = useStoreSelector(
@@ -122,7 +125,7 @@ export function AgentList({ contents, isRail }: { contents: SidebarContents; isR
     <SidebarAgentRow
       agentId={agentId}
       place={place}
-      isCurrent={agentId === currentAgentId && !isBoardOpen && !isThreadCurrent}
+      isCurrent={agentId === currentAgentId && !isNewBotShown && !isBoardOpen && !isThreadCurrent}
       isTabStop={agentId === tabStopId || place === 'hidden'}
       isUnderCursor={agentId === cycleCursorAgentId}
       keys={keysOf(agentId)}
