@@ -1,30 +1,24 @@
 import type { ComponentType } from 'react';
 import type { AgentPaneTab } from '../../../foundation/model/bots/agentPane.ts';
+import { ManageEntrySection } from '../../bots/manage/ManageEntrySection.tsx';
 import { GroupMembersSection } from '../../bots/members/GroupMembersSection.tsx';
+import { CodingAgentsSection } from '../../chat/cloud-agents/CodingAgentsSection.tsx';
 import { type AgentRow, canRename } from '../../client/roster/agentRow.ts';
 import { canBeShared, isTeamBotSurface } from '../../client/team/teamBotTests.ts';
+import { LiveBotComputerSection } from '../../computer/status/BotComputerSection.tsx';
 import { lazyModule } from '../../platform/lazyModule.tsx';
+import { ThreadsSection } from '../../tasks/ThreadsSection.tsx';
+import { AppRowsSection } from '../../team-bot-pages/app-rows/AppRowsSection.tsx';
+import { TeamBotOverviewSection } from '../../team-bot-pages/overview/TeamBotOverviewSection.tsx';
+import { VoiceChatPaneSection } from '../../voice/settings/VoiceSettingsSection.tsx';
 import { IdentitySection, PermissionsSection, SettingsSection } from './overview.tsx';
 
-const ComputerSection = lazyModule(() => import('../../computer/status/BotComputerSection.tsx')).component(
-  (module) => module.LiveBotComputerSection,
-);
-
-const ThreadsSection = lazyModule(() => import('../../tasks/ThreadsSection.tsx')).component(
-  (module) => module.ThreadsSection,
-);
-const CodingAgentsSection = lazyModule(
-  () => import('../../chat/cloud-agents/CodingAgentsSection.tsx'),
-).component((module) => module.CodingAgentsSection);
+// What the first tab shows of most Bots comes along with the pane: each late section would push those below it away.
 const RoutineThreadsSection = lazyModule(() => import('../../tasks/RoutineThreadsSection.tsx')).component(
   (module) => module.RoutineThreadsSection,
 );
 const RoutinesSection = lazyModule(() => import('../../bots/manage/routines/BotRoutinesList.tsx')).component(
   (module) => module.RoutinesTab,
-);
-
-const VoiceChatSection = lazyModule(() => import('../../voice/settings/VoiceSettingsSection.tsx')).component(
-  (module) => module.VoiceChatPaneSection,
 );
 
 const MeetingsSection = lazyModule(() => import('../../meetings/MeetingsSection.tsx')).component(
@@ -37,18 +31,6 @@ const LibraryPaneGate = lazyModule(() => import('../../library/LibraryPaneGate.t
 
 const BotSidePanel = lazyModule(() => import('../../bots/group-chat/BotSidePanel.tsx')).component(
   (module) => module.BotSidePanel,
-);
-
-const ManageEntrySection = lazyModule(() => import('../../bots/manage/ManageEntrySection.tsx')).component(
-  (module) => module.ManageEntrySection,
-);
-
-const TeamBotOverviewSection = lazyModule(
-  () => import('../../team-bot-pages/overview/TeamBotOverviewSection.tsx'),
-).component((module) => module.TeamBotOverviewSection);
-
-const AppRowsSection = lazyModule(() => import('../../team-bot-pages/app-rows/AppRowsSection.tsx')).component(
-  (module) => module.AppRowsSection,
 );
 
 export interface InfoPaneEntry {
@@ -75,7 +57,7 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: GroupMembersSection, isShownFor: ({ isGroup }) => isGroup },
   {
     tab: 'overview',
-    Section: ComputerSection,
+    Section: LiveBotComputerSection,
     isShownFor: (agent) => !agent.isGroup && agent.viewerIsOwner !== false,
   },
   { tab: 'overview', Section: ThreadsSection, isShownFor: ({ isGroup }) => !isGroup },
@@ -87,7 +69,7 @@ export const infoPaneEntries: readonly InfoPaneEntry[] = [
   { tab: 'overview', Section: SettingsSection },
   {
     tab: 'overview',
-    Section: VoiceChatSection,
+    Section: VoiceChatPaneSection,
     isShownFor: (agent) => !agent.isGroup && canRename(agent),
   },
   { tab: 'overview', Section: PermissionsSection, isShownFor: canRename },
