@@ -1,7 +1,9 @@
 import { useId } from 'react';
 import { THREADS_GATE } from '../client/activity/threadMarks.ts';
 import { useFeatureGate } from '../client/experiments/featureGates.ts';
+import { useIsReadSettled } from '../client/reads/useIsReadSettled.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
+import { useClient } from '../client/useClient.tsx';
 import { InfoPaneCardList, InfoPaneSection } from '../platform/app-kit/info-pane/sections.tsx';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
 import { text } from './messages.ts';
@@ -16,7 +18,9 @@ function RoutineThreads({ agentId }: { agentId: string }) {
   const say = useTranslate();
   const headingId = useId();
   const threads = useMarkedThreads(agentId, useListedTasks(agentId, 'automationTasks'));
-  if (threads.length === 0) return null;
+  // The routines stand above, and would push these away.
+  const areRoutinesRead = useIsReadSettled(useClient().automations.snapshotsFor(agentId));
+  if (threads.length === 0 || !areRoutinesRead) return null;
   return (
     <InfoPaneSection heading={say(text.routineThreads)} headingId={headingId}>
       <InfoPaneCardList labelledBy={headingId}>
