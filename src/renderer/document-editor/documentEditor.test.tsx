@@ -187,6 +187,14 @@ test('a word processor’s pictures, which lie on this computer, are left out of
   expect(read()).toBe('Here: a moth ![](https://a.example/moth.png)\n');
 });
 
+test('a word processor’s table, which marks no header, has no empty row above it once it is saved', async () => {
+  const { editor, read, type } = await open('Here:\n');
+  type('Here:', '');
+  editor.commands.enter();
+  editor.view.pasteHTML('<table><tr><td>Item</td><td>Price</td></tr><tr><td>Tea</td><td>2</td></tr></table>');
+  expect(read()).toContain('Here:\n\n| Item | Price |\n| --- | --- |\n| Tea | 2 |\n');
+});
+
 test('what is copied has a line for each item and row', async () => {
   const { editor } = await open('One\ntwo\n\n- a\n- b\n  - c\n\n| Item | Price |\n|---|---|\n| Tea | 2 |\n');
   editor.commands.selectAll();

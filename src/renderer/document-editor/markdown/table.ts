@@ -62,9 +62,16 @@ export function writeAlignmentRow(table: string, alignments: readonly Align[]): 
   return lines.with(1, `| ${cells.join(' | ')} |`).join('\n');
 }
 
+/** Every table in markdown has a header. Where none is marked, as in a word processor’s, an empty one would be added. */
+function withHeader({ content = [], ...table }: JSONContent): JSONContent {
+  const [first, ...others] = content;
+  const cells = first?.content?.map((cell) => ({ ...cell, type: 'tableHeader' }));
+  return { ...table, content: [{ ...first, content: cells }, ...others] };
+}
+
 /** Without filling up the columns: a longer word would change every line. */
 function writeTable(node: JSONContent, helpers: MarkdownRendererHelpers): string {
-  const lines = writePlainTable!(node, helpers).trim().split('\n').map(cellsOfLine);
+  const lines = writePlainTable!(withHeader(node), helpers).trim().split('\n').map(cellsOfLine);
   const { markdownSource, markdownCells } = node.attrs ?? {};
   if (typeof markdownSource === 'string' && JSON.stringify(lines.toSpliced(1, 1)) === markdownCells)
     return markdownSource;
