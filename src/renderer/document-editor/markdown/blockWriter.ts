@@ -7,6 +7,12 @@ import { fixMarkDelimiters } from './markDelimiters.ts';
 import { type MarkdownContext, parseMarkdownSegment } from './parseSegment.ts';
 import type { BlockWriter } from './sourceBlocks.ts';
 
+/**
+ * Within a word, an underscore needs no backslash, with which a typed address would be read, or cut off there. In code, the
+ * backslash is the user’s.
+ */
+const CODE_OR_UNDERSCORE = /\\`|(`+)[^]*?\1|(?<=[\p{L}\p{N}])\\_(?=[\p{L}\p{N}])/gu;
+
 export function createBlockWriter(editor: Editor, context: MarkdownContext): BlockWriter {
   const write = (nodes: readonly Node[], isAfresh = false) => {
     const forget = (key: string, value: unknown) =>
@@ -14,7 +20,8 @@ export function createBlockWriter(editor: Editor, context: MarkdownContext): Blo
     const content = JSON.parse(JSON.stringify(nodes, forget)) as JSONContent[];
     return editor
       .markdown!.serialize({ type: 'doc', content: content.map(withOneMarker) })
-      .replace(/^\n+|\s+$/g, '');
+      .replace(/^\n+|\s+$/g, '')
+      .replace(CODE_OR_UNDERSCORE, (found) => (found === '\\_' ? '_' : found));
   };
   return {
     write,
