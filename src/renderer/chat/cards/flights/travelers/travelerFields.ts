@@ -35,7 +35,8 @@ export function checkTravelerField(
   const value = typed?.trim() ?? '';
   if (value === '') return emptyIssueOf(rules);
   if (field === 'bornOn') return checkBirthDate(value, nowMs);
-  if (field === 'phone') return checkPhone(plainFigures(value));
+  // Copied from contacts, a number has invisible signs of its direction around it.
+  if (field === 'phone') return checkPhone(plainFigures(value).replace(/\p{Cf}/gu, ''));
   if (field === 'gender') return isOneOf(GENDERS, value) ? undefined : { kind: 'required' };
   if (field === 'email')
     return isEmailAddress(value) && value.length <= travelerChars.email ? undefined : { kind: 'email' };
@@ -73,7 +74,7 @@ function checkBirthDate(date: string, nowMs: number): FieldIssue | undefined {
 
 function checkPhone(phone: string): FieldIssue | undefined {
   const digits = phone.replace(/\D/g, '').length;
-  if (!/^\+?[\d ().-]+$/.test(phone) || digits < 7 || digits > 15) return { kind: 'phone' };
+  if (!/^\+?[\d\s()./\p{Pd}]+$/u.test(phone) || digits < 7 || digits > 15) return { kind: 'phone' };
   return phone.startsWith('+') ? undefined : { kind: 'phone_country' };
 }
 

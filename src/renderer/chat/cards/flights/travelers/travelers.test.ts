@@ -29,6 +29,8 @@ test.each([
   ['email', 'ada@', {}, 'email'],
   ['phone', '+123456', {}, 'phone'],
   ['phone', '1234567', {}, 'phone_country'],
+  ['phone', '+49 (0)171 / 234 56 78', {}, undefined],
+  ['phone', '\u202a+49 171 – 234 56 78\u202c', {}, undefined],
 ] as const)('the field %s, case %#', (field, value, rules, issue) =>
   expect(checkTravelerField(field, value, { ...rules, nowMs })?.kind).toBe(issue),
 );
