@@ -10,11 +10,11 @@ const canTakeFocus = (element: HTMLElement) =>
   element.checkVisibility();
 
 /** Gives the focus back to the target once it is lost, unless the user has put it somewhere else before. */
-export function watchFocusReturn(target: HTMLElement): void {
+export function watchFocusReturn(target: HTMLElement, startsByKeyboard = true): void {
   const page = target.ownerDocument;
   const watch = new AbortController();
   const options = { capture: true, signal: watch.signal };
-  let isByKeyboard = true;
+  let isByKeyboard = startsByKeyboard;
 
   const returnLostFocus = () => {
     if (watch.signal.aborted || page.activeElement !== page.body || !canTakeFocus(target)) return;

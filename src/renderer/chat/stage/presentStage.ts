@@ -1,3 +1,4 @@
+import { isKeyboardNavigation } from '../../platform/behaviours/keyboardNavigation.ts';
 import { playStageExit } from './exit.ts';
 import { watchFocusReturn } from './focusReturn.ts';
 import { trapFocus } from './focusTrap.ts';
@@ -65,7 +66,8 @@ export function presentStage({
       const target = invoker?.matches('button, a, [tabindex]')
         ? invoker
         : (card?.querySelector('button:not([tabindex="-1"])') ?? focusedBefore);
-      if (target instanceof HTMLElement) watchFocusReturn(target);
+      // The press that closed the stage came before this watch.
+      if (target instanceof HTMLElement) watchFocusReturn(target, isKeyboardNavigation(target.ownerDocument));
       scrim.leave();
     },
   };

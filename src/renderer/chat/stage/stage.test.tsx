@@ -90,6 +90,24 @@ test.each([
   expect(document.activeElement?.id).toBe(focusedAfter);
 });
 
+test.each([false, true])(
+  'a closed stage marks its opener only for the keyboard, case %#',
+  async (isByKeyboard) => {
+    await mount(page);
+    const focus = vi.spyOn(byId('opener'), 'focus');
+    const onClosed = () => {};
+    const stage = { stage: byId('stage'), invoker: byId('opener'), isTop: () => true, onClosed };
+    const presented = presentStage(stage);
+    document.documentElement.toggleAttribute('data-tamb-keyboard-nav', isByKeyboard);
+    onTestFinished(() => document.documentElement.removeAttribute('data-tamb-keyboard-nav'));
+    presented.dispose();
+    byId('stage').remove();
+    document.body.append('');
+    await delivered();
+    expect(focus).toHaveBeenCalledWith({ preventScroll: true, focusVisible: isByKeyboard });
+  },
+);
+
 test('a raised panel is the topmost, and after it closes the other one is', async () => {
   const isTop = new Map<string, () => boolean>();
   function Panel({ name, ...options }: { name: string; raiseGeneration: number; isOpen?: boolean }) {

@@ -32,6 +32,9 @@ function classify({ key, target }: KeyboardEvent): KeyClass {
 const isField = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
 
+export const isKeyboardNavigation = (document: Document): boolean =>
+  document.documentElement.hasAttribute(navigationAttribute);
+
 /** Marks the document while its user moves about by keyboard: only then do focus rings show. */
 export function trackKeyboardNavigation(document: Document): () => void {
   const root = document.documentElement;
