@@ -26,6 +26,12 @@ export const singleTileWidth = (heightPx: number, { width, height }: Facts): num
     clamp(heightPx * (width && height ? width / height : 4 / 3), SINGLE.leastPx, SINGLE.mostWidthPx),
   );
 
+/** Whether a tile of this size would cut off more than an edge: of a captured line of text, both ends. */
+export const cutsMuchOff = (tile: Record<'width' | 'height', number>, { width, height }: Facts): boolean => {
+  const shape = width && height ? width / height / (tile.width / tile.height) : 1;
+  return Math.min(shape, 1 / shape) < 0.9;
+};
+
 export const tileGridOf = (count: number): { columns: number; edgePx: number } =>
   count === 2 || count === 4 ? { columns: 2, edgePx: 176 } : { columns: 3, edgePx: 136 };
 

@@ -3,7 +3,7 @@ import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { type Attachment, isOnTheWeb, needsOtherProgram } from '../attachment.ts';
-import { singleTileHeight, singleTileWidth } from '../attachmentLayout.ts';
+import { cutsMuchOff, singleTileHeight, singleTileWidth } from '../attachmentLayout.ts';
 import { useDownload } from '../files/useFileActions.ts';
 import { text } from '../messages.ts';
 import { text as playerText } from '../players/messages.ts';
@@ -27,7 +27,7 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
   const { source, kind, entryId } = attachment;
   const name = attachment.alt || attachment.name;
   const shown = useShownMedia(source, useTileRendition(edgePx));
-  const size = useSingleTileSize(attachment);
+  const { size, isShownWhole } = useSingleTile(attachment);
   const isAlone = edgePx === undefined;
 
   const unsizedFilm =
@@ -42,6 +42,7 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
     type: 'button',
     className: 'tamb-attachment__image-button',
     style: isAlone ? size : undefined,
+    'data-whole': (isAlone && isShownWhole) || undefined,
   } as const;
   if (shown.phase !== 'failed')
     return (
@@ -82,9 +83,11 @@ export function MediaTile({ attachment, edgePx, onOpen }: MediaTileProps) {
   );
 }
 
-/** Size of a single tile. Its height is known at once; its width waits for the picture. */
-function useSingleTileSize(attachment: Attachment) {
+/** The height of a single tile is known at once; its width waits for the picture. */
+function useSingleTile(attachment: Attachment) {
   const [loaded] = useMediaSizes([attachment], 0);
+  const facts = attachment.width ? attachment : (loaded ?? {});
   const height = singleTileHeight(attachment);
-  return { height, width: singleTileWidth(height, attachment.width ? attachment : (loaded ?? {})) };
+  const size = { height, width: singleTileWidth(height, facts) };
+  return { size, isShownWhole: cutsMuchOff(size, facts) };
 }
