@@ -28,9 +28,17 @@ export function Radio({ size = 'md', variant = 'primary', className, disabled, .
   );
 }
 
-/** A choice with a look of its own, such as a card. */
-export const RadioButton = (props: Omit<ComponentPropsWithRef<typeof Primitive.Root>, 'render'>) => (
-  <Primitive.Root {...props} {...pressMark} nativeButton render={<button type="button" />} />
+/** A choice with a look of its own, such as a card. It looks like a button, so Enter presses it too. */
+export const RadioButton = (
+  props: Omit<ComponentPropsWithRef<typeof Primitive.Root>, 'render' | 'onKeyDown'>,
+) => (
+  <Primitive.Root
+    {...props}
+    {...pressMark}
+    nativeButton
+    render={<button type="button" />}
+    onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.click()}
+  />
 );
 
 export interface RadioVisualProps extends RadioLook {
