@@ -7,6 +7,7 @@ import { withLineFeeds } from '../../foundation/text-changes/lineEnds.ts';
 import { pasteDrawnMarkdown } from '../platform/clipboard/drawnMarkdown.ts';
 import { showRealAddresses } from '../platform/clipboard/pastedLinks.ts';
 import { keepNumbersRaised } from '../platform/clipboard/raisedNumbers.ts';
+import { readWrittenLists } from '../platform/clipboard/writtenLists.ts';
 import { markdownContextOf, parseMarkdownSegment } from './markdown/parseSegment.ts';
 
 /** A heading, an item, a fence or the rule of a table. Another text means each of its lines as it stands. */
@@ -67,7 +68,8 @@ export const MarkdownPaste = Extension.create({
     return [
       new Plugin({
         props: {
-          transformPastedHTML: (html) => withoutOwnFiles(keepNumbersRaised(showRealAddresses(html))),
+          transformPastedHTML: (html) =>
+            withoutOwnFiles(readWrittenLists(keepNumbersRaised(showRealAddresses(html)))),
           handlePaste(view, { clipboardData }) {
             if (pasteDrawnMarkdown(view, clipboardData)) return true;
             const { state, dispatch } = view;

@@ -11,6 +11,7 @@ import { pasteDrawnMarkdown } from '../../../platform/clipboard/drawnMarkdown.ts
 import { withJoinedEnds } from '../../../platform/clipboard/joinedEnds.ts';
 import { showRealAddresses } from '../../../platform/clipboard/pastedLinks.ts';
 import { keepNumbersRaised } from '../../../platform/clipboard/raisedNumbers.ts';
+import { readWrittenLists } from '../../../platform/clipboard/writtenLists.ts';
 import { refineSyntax } from '../../markdown/steps/refineSyntax.ts';
 import { pastedFilesOf } from '../intake/pastedFiles.ts';
 import { markdownBlockToNodes } from './markdownToNodes.ts';
@@ -54,7 +55,9 @@ export const pastePlugin = (onFiles: (files: File[]) => void) =>
   new Plugin({
     props: {
       transformPastedHTML: (html) =>
-        tablesToLines(keepNumbersRaised(showRealAddresses(html.replace(EMPTY_LINE, '<p></p>')))),
+        tablesToLines(
+          readWrittenLists(keepNumbersRaised(showRealAddresses(html.replace(EMPTY_LINE, '<p></p>')))),
+        ),
       transformPasted: partCellsByTabs,
       handlePaste(view, { clipboardData }, parsed) {
         if (!clipboardData) return false;

@@ -157,6 +157,20 @@ test.each([
     '>4%[²](https://a.test)',
   ],
   [{ 'text/plain': 'p\nx', 'text/html': '<p>p</p><ul><li>x</li></ul>' }, '>p\n- x'],
+  // As a word processor writes lists.
+  [
+    {
+      'text/plain': '…',
+      'text/html': `
+        <p class=MsoNormal>Bring</p>
+        <p class=MsoListParagraphCxSpFirst style='mso-list:l0 level1 lfo1'><!--[if !supportLists]--><span style='font-family:Symbol'><span style='mso-list:Ignore'>·<span>&nbsp; </span></span></span><!--[endif]-->Lamps</p>
+        <p class=MsoListParagraphCxSpMiddle style='text-indent:-18pt;mso-list:l0 level2 lfo1'><![if !supportLists]><span>o&nbsp; </span><![endif]>red</p>
+        <p class=MsoListParagraphCxSpLast style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>·&nbsp; </span>Nets</p>
+        <p class=MsoNormal>Then</p>
+        <p class=MsoListParagraph style='mso-list:l1 level1 lfo2'><span style='mso-list:Ignore'>3.&nbsp; </span>Wait</p>`,
+    },
+    '>Bring\n- Lamps\n  - red\n- Nets\nThen\n3. Wait',
+  ],
   // As mail programs and word processors write empty lines.
   [
     {

@@ -1,0 +1,43 @@
+const MARK_BETWEEN_COMMENTS = /<!(?:--)?\[if !supportLists\](?:--)?>([^]*?)<!(?:--)?\[endif\](?:--)?>/gi;
+
+/** A bullet may be the letter that a font of signs draws as one, so a letter only counts with what follows it. */
+const IS_NUMBERED = /\d|\p{L}[.)]/u;
+
+/**
+ * Some word processors write each item as a paragraph with a mark of its own, and tell its level in a style. They become
+ * the lists that they are.
+ */
+export function readWrittenLists(html: string): string {
+  if (!/mso-list:[^;"']*level/i.test(html)) return html;
+  const marked = html.replace(MARK_BETWEEN_COMMENTS, '<span style="mso-list:Ignore">$1</span>');
+  const { body } = new DOMParser().parseFromString(marked, 'text/html');
+  let open: { level: number; list: HTMLElement }[] = [];
+  for (const item of body.querySelectorAll('p[style*="mso-list" i]')) {
+    const mark = item.querySelector('[style*="mso-list" i]');
+    const level = Number(/mso-list:[^;]*level(\d+)/i.exec(item.getAttribute('style')!)?.[1]);
+    if (!mark || !level) continue;
+    const text = mark.textContent.trim();
+    mark.remove();
+    const kind = IS_NUMBERED.test(text) ? 'ol' : 'ul';
+
+    // Another text may stand between two lists.
+    if (item.previousElementSibling !== open[0]?.list) open = [];
+    open = open.filter(
+      ({ level: other, list }) => other < level || (other === level && list.localName === kind),
+    );
+    if (open.at(-1)?.level !== level) {
+      const list = body.ownerDocument.createElement(kind);
+      const start = /^\(?(\d+)[.)]*$/.exec(text)?.[1];
+      if (start) list.setAttribute('start', start);
+      const above = open.at(-1)?.list.lastElementChild;
+      if (above) above.append(list);
+      else item.before(list);
+      open.push({ level, list });
+    }
+    const entry = body.ownerDocument.createElement('li');
+    entry.append(...item.childNodes);
+    open.at(-1)!.list.append(entry);
+    item.remove();
+  }
+  return body.innerHTML;
+}
