@@ -187,10 +187,10 @@ test('a word processor’s pictures, which lie on this computer, are left out of
   expect(read()).toBe('Here: a moth ![](https://a.example/moth.png)\n');
 });
 
-test('a mail address with an underscore is stored as it was typed, and code keeps its backslashes', async () => {
-  const { read, type } = await open('Ask `a\\_b`.\n');
-  type('Ask', ' ada_b@example.com, or');
-  expect(read()).toBe('Ask ada_b@example.com, or `a\\_b`.\n');
+test('addresses are stored as they were typed, and code keeps its backslashes', async () => {
+  const { read, type } = await open('Ask C:\\\\`a\\_b`.\n');
+  type('Ask', ' ada_b@example.com, https://a.example/~ada?b=1&c=2, or');
+  expect(read()).toBe('Ask ada_b@example.com, https://a.example/~ada?b=1&c=2, or C:\\\\`a\\_b`.\n');
 });
 
 test('a word processor’s table, which marks no header, has no empty row above it once it is saved', async () => {

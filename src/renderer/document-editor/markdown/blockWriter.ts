@@ -8,20 +8,32 @@ import { type MarkdownContext, parseMarkdownSegment } from './parseSegment.ts';
 import type { BlockWriter } from './sourceBlocks.ts';
 
 /**
- * Within a word, an underscore needs no backslash, with which a typed address would be read, or cut off there. In code, the
- * backslash is the user’s.
+ * A web address is read as it stands, and so is an underscore within a word, such as a mail address. With the backslashes
+ * that the library writes, both would lead elsewhere.
  */
-const CODE_OR_UNDERSCORE = /\\`|(`+)[^]*?\1|(?<=[\p{L}\p{N}])\\_(?=[\p{L}\p{N}])/gu;
+const READ_AS_TYPED = /\b(?:https?:\/\/|www\.)\S*[\p{L}\p{N}/_~]|(?<=[\p{L}\p{N}])_(?=[\p{L}\p{N}])/gu;
+/** Characters that no text has, in place of those that the library escapes. */
+const STAND_INS = new Map([
+  ['_', '\uFDD0'],
+  ['~', '\uFDD1'],
+  ['*', '\uFDD2'],
+  ['&', '\uFDD3'],
+]);
+
+const withStandIns = (text: string) =>
+  text.replace(READ_AS_TYPED, (found) => found.replace(/[_~*&]/g, (sign) => STAND_INS.get(sign)!));
+const withoutStandIns = (written: string) =>
+  [...STAND_INS].reduce((text, [sign, standIn]) => text.replaceAll(standIn, sign), written);
 
 export function createBlockWriter(editor: Editor, context: MarkdownContext): BlockWriter {
   const write = (nodes: readonly Node[], isAfresh = false) => {
-    const forget = (key: string, value: unknown) =>
-      isAfresh && key === 'markdownSource' ? undefined : value;
-    const content = JSON.parse(JSON.stringify(nodes, forget)) as JSONContent[];
-    return editor
-      .markdown!.serialize({ type: 'doc', content: content.map(withOneMarker) })
-      .replace(/^\n+|\s+$/g, '')
-      .replace(CODE_OR_UNDERSCORE, (found) => (found === '\\_' ? '_' : found));
+    const prepare = (key: string, value: unknown) => {
+      if (key === 'text' && typeof value === 'string') return withStandIns(value);
+      return isAfresh && key === 'markdownSource' ? undefined : value;
+    };
+    const content = JSON.parse(JSON.stringify(nodes, prepare)) as JSONContent[];
+    const written = editor.markdown!.serialize({ type: 'doc', content: content.map(withOneMarker) });
+    return withoutStandIns(written.replace(/^\n+|\s+$/g, ''));
   };
   return {
     write,
