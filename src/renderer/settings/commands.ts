@@ -2,6 +2,8 @@ import { use } from 'react';
 import { SETTINGS_ANCHORS, type SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import { searchWords } from '../../foundation/searchWords.ts';
+import { THREADS_GATE } from '../client/activity/threadMarks.ts';
+import { useFeatureGate } from '../client/experiments/featureGates.ts';
 import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
 import { ShellActionsContext } from '../client/shellActions.ts';
 import { useTranslate } from '../platform/messages/useTranslate.ts';
@@ -15,11 +17,12 @@ const anchors = Object.keys(SETTINGS_ANCHORS) as SettingsAnchorId[];
 export const useCommands: UseCommands = () => {
   const say = useTranslate();
   const openSettings = use(ShellActionsContext)?.openSettings;
+  const hasThreads = useFeatureGate(THREADS_GATE);
   if (!openSettings) return [];
   const settings = anchors.flatMap((anchor): PaletteCommand[] => {
     const words = settingTexts[anchor];
     const entry = panes.find(({ pane }) => pane === SETTINGS_ANCHORS[anchor].pane);
-    if (!words || words.isPassing || !entry) return [];
+    if (!words || words.isPassing || !entry || (anchor === 'threads' && !hasThreads)) return [];
     // Of some hundred settings, and nobody reads them before the palette opens.
     const keywords = lazy(() => [
       anchor,
