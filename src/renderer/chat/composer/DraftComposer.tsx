@@ -76,7 +76,7 @@ export function DraftComposer(props: DraftComposerProps) {
   useEffect(() => {
     if (!catchesInput) return;
     const listening = new AbortController();
-    attachTypeToFocus(() => fieldOf(), listening.signal);
+    attachTypeToFocus(() => fieldOf(), { isMac }, listening.signal);
     attachGlobalPaste(() => fieldOf(), { isMac, onFiles: (files) => takeFiles(files) }, listening.signal);
     return () => listening.abort();
   }, [catchesInput, isMac]);

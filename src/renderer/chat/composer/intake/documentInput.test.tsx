@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { stageMarkers } from '../../stage/markers.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
 import { attachGlobalPaste, attachTypeToFocus } from './documentInput.ts';
 
@@ -27,7 +28,7 @@ test('what is typed beside the prompt goes into it, but not what belongs to anot
   const listening = new AbortController();
   const insertText = vi.fn();
   const field = { isInert: () => false, insertText } as Partial<PromptEditorHandle>;
-  attachTypeToFocus(() => field as PromptEditorHandle, listening.signal);
+  attachTypeToFocus(() => field as PromptEditorHandle, { isMac: false }, listening.signal);
   document.body.innerHTML = `
     <button>a</button>
     <button role="combobox">b</button>
@@ -36,5 +37,11 @@ test('what is typed beside the prompt goes into it, but not what belongs to anot
   for (const button of document.querySelectorAll('button'))
     button.dispatchEvent(new KeyboardEvent('keydown', { key: button.textContent[0]!, bubbles: true }));
   expect(insertText.mock.calls).toEqual([['a'], ['b']]);
+
+  // In a view without a search, the words to find are none for a Bot.
+  document.body.innerHTML = `<div ${stageMarkers.stage} tabindex="0"></div>`;
+  for (const key of [{ key: 'f', ctrlKey: true }, { key: 'c' }])
+    document.body.firstElementChild!.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true }));
+  expect(insertText).toHaveBeenCalledTimes(2);
   listening.abort();
 });

@@ -2,6 +2,7 @@ import { isCommandKey } from '../../../platform/input/commandKey.ts';
 import { isEditableField } from '../../../platform/input/isWriting.ts';
 import { isKitLayerOpen } from '../../../platform/overlays/openSurfaces.ts';
 import { isWritingKey } from '../../../platform/input/writingKey.ts';
+import { stageMarkers } from '../../stage/markers.ts';
 import type { PromptEditorHandle } from '../editor/editorOptions.ts';
 import { pastedFilesOf } from './pastedFiles.ts';
 
@@ -19,17 +20,33 @@ const isAtAField = (target: EventTarget | null): boolean =>
 
 type FieldOf = () => PromptEditorHandle | null;
 
+/** The view in which a search was asked for, and which has none. While it has the focus, what is typed is none for a Bot. */
+let unsearched: HTMLElement | null = null;
+
+function noteMissedSearch({ defaultPrevented, target }: KeyboardEvent): void {
+  const isInPrompt = document.activeElement?.closest('.tamb-page-dock');
+  if (defaultPrevented || isKitLayerOpen() || (isAtAField(target) && !isInPrompt)) return;
+  unsearched = [...document.querySelectorAll<HTMLElement>(`[${stageMarkers.stage}]`)].at(-1) ?? null;
+  unsearched?.focus();
+}
+
 /** The prompt, if the event is nobody else's and the prompt can be reached. */
 function fieldFor(event: Event, fieldOf: FieldOf): PromptEditorHandle | null {
+  if (unsearched && unsearched === document.activeElement) return null;
   if (event.defaultPrevented || isAtAField(event.target) || isAtAField(document.activeElement)) return null;
   const field = fieldOf();
   return field && !field.isInert() && !isKitLayerOpen() ? field : null;
 }
 
 /** Typing while the focus is elsewhere goes into the prompt. */
-export function attachTypeToFocus(fieldOf: FieldOf, signal: AbortSignal): void {
+export function attachTypeToFocus(
+  fieldOf: FieldOf,
+  { isMac }: { isMac: boolean },
+  signal: AbortSignal,
+): void {
   const onKeyDown = (event: KeyboardEvent) => {
     const { key } = event;
+    if (isCommandKey(event, 'f', { isMac })) noteMissedSearch(event);
     if (!isWritingKey(event)) return;
     if (key === ' ' && document.activeElement?.matches(ACTIVATED_BY_SPACE)) return;
     const field = fieldFor(event, fieldOf);
@@ -38,6 +55,7 @@ export function attachTypeToFocus(fieldOf: FieldOf, signal: AbortSignal): void {
     field.insertText(key);
   };
   document.addEventListener('keydown', onKeyDown, { signal });
+  document.addEventListener('pointerdown', () => (unsearched = null), { signal, capture: true });
 }
 
 /** Pasting while the focus is elsewhere goes into the prompt, or among its attachments. */
