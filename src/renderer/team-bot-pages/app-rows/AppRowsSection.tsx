@@ -80,6 +80,12 @@ function SlackAppRow({ agent }: { agent: AgentRow }) {
   const step = session?.agentId === agent.id ? session.step : null;
   const state: AppRowState =
     (step && (slackInstallRowStateOf(step) ?? slackRowStateOf(step))) ?? agent.slackStatus ?? 'none';
+  const isUnderWay = UNDER_WAY.includes(state);
+  // The dialog in which it began may have been closed.
+  useEffect(
+    () => (isUnderWay ? slackApp.view({ agentId: agent.id }) : undefined),
+    [slackApp, agent.id, isUnderWay],
+  );
   // Whoever has published a Bot is told what Slack would be good for.
   const model = state === 'none' && shareAudienceOf(agent) === 'shared' ? slackDialogModelOf(agent) : null;
   return (
@@ -90,7 +96,7 @@ function SlackAppRow({ agent }: { agent: AgentRow }) {
       isWrapped={model !== null}
       isBusy={isBusyRowState(state)}
       needsAttention={rowStateNeedsAttention(state)}
-      isDisabled={UNDER_WAY.includes(state)}
+      isDisabled={isUnderWay}
       paneKey="team-slack"
       onOpen={openTeamBot && (() => openTeamBot({ agentId: agent.id, panel: 'slack' }))}
     />
