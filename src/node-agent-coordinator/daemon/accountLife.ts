@@ -1,22 +1,27 @@
 import { createHash } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
 import { type LocalExecStatePaths, readStateFile } from '../../contracts/daemon/stateFiles.ts';
+import { readProxyFiles } from '../../foundation/network/proxyFiles.ts';
 import { wholeNumber } from '../../foundation/validate/namedValidators.ts';
 import { rpcObject } from '../../foundation/validate/rpcValidator.ts';
 import type { AccountLife } from './daemonKeeper.ts';
 
 const generationRecord = rpcObject({ generation: wholeNumber('account generation', 0) });
 
-/** A daemon keeps the proxy that it was started with. */
+/**
+ * A daemon keeps the proxy that it was started with. Without a file that asks for one, this is what older versions wrote:
+ * an update lets their daemon finish its work.
+ */
 const proxyFingerprintOf = (env: NodeJS.ProcessEnv) =>
   createHash('sha256')
     .update(
-      JSON.stringify(
-        Object.keys(env)
+      JSON.stringify([
+        ...Object.entries(readProxyFiles(env)).filter(([, isAsked]) => isAsked),
+        ...Object.keys(env)
           .filter((name) => /_proxy$/i.test(name))
           .sort()
           .map((name) => [name, env[name]]),
-      ),
+      ]),
     )
     .digest('hex')
     .slice(0, 16);

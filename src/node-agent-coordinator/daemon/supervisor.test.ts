@@ -1,6 +1,6 @@
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DaemonLaunchRequest } from '../../contracts/coordinator/control.ts';
 import { APP_VERSION_SETTING, PROXY_FINGERPRINT_SETTING } from '../../contracts/daemon/handoff.ts';
@@ -61,12 +61,12 @@ function setUp() {
     };
     writeFileSync(paths.discoveryPath, JSON.stringify({ ...record, ...fields }));
   };
-  const start = async () => {
+  const start = async (env = {}) => {
     const supervisor = createLocalExecSupervisor({
       control,
       folder,
       appVersion: '1.0.0',
-      env: {},
+      env,
       clock,
       log() {},
     });
@@ -80,7 +80,13 @@ function setUp() {
 
 test.each([
   ['adopted', {}, false, []],
-  ['left to finish beside a new one after an update', { appVersion: '0.9.0' }, false, ['spawn']],
+  [
+    'left to finish beside a new one after an update',
+    // Of no proxy, as all versions write it.
+    { appVersion: '0.9.0', proxyFingerprint: '4f53cda18c2baa0c' },
+    false,
+    ['spawn'],
+  ],
   ['replaced when it has another key', { filesKeyId: 'old' }, false, ['terminate', 'spawn']],
   ['replaced after an account has left', {}, true, ['terminate', 'spawn']],
 ])('a running daemon is %s', async (_, fields, hasAccountLeft, wanted) => {
@@ -90,6 +96,17 @@ test.each([
   if (hasAccountLeft) writeFileSync(paths.accountRetireMarkerPath, '{}');
   await start();
   expect(seen).toEqual(['spawn', ...wanted]);
+});
+
+test('a running daemon is replaced once a file asks for the system’s proxy', async () => {
+  const { paths, seen, publish, start } = setUp();
+  const home = dirname(paths.discoveryPath);
+  (await start({ HOME: home })).dispose();
+  publish();
+  mkdirSync(join(home, '.config/orvo-bot'), { recursive: true });
+  writeFileSync(join(home, '.config/orvo-bot/network.json'), '{"systemProxy":true}');
+  await start({ HOME: home });
+  expect(seen).toEqual(['spawn', 'terminate', 'spawn']);
 });
 
 test('a daemon that never comes up is given up, and that is told once', async () => {
