@@ -17,6 +17,8 @@ export function handleSearchKey(event: PrimitiveKeyDown<HTMLInputElement>, menu:
   menu.noteListKeyDown(nativeEvent);
   if (key === 'Tab') return leaveField(event, menu);
   if (event.ctrlKey || event.metaKey || event.altKey) return;
+  // While nothing is typed, the primitive would choose the highlighted row by it.
+  if (key === ' ') event.preventBaseUIHandler();
 
   const step = directionalArrowStep(key);
   if (step !== null && !isCaretAtEdge(input, step)) event.stopPropagation();
