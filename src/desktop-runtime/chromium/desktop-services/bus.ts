@@ -34,7 +34,7 @@ const DONT_START = 2;
 export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEnv): Promise<DesktopBus> {
   // It takes a tenth of a second to load, which a start has no time for.
   const { createClient, messageType } = await import('dbus-native');
-  const bus = createClient({ busAddress: addressOf(which, env), plainValues: true });
+  const bus = createClient({ busAddress: addressOf(which, env) });
   // Whoever waits for an answer hears of it.
   bus.connection.on('error', () => {});
   // The library would print a line for each call, and a system without a bus gets many.
@@ -43,7 +43,7 @@ export async function openBus(which: 'session' | 'system', env: NodeJS.ProcessEn
   return {
     async ask({ service: destination, path, interface: from, isOptional }, member, signature, ...body) {
       const call = { destination, path, interface: from, member, flags: isOptional ? DONT_START : 0 };
-      // A limit for the whole line would also hold for the library's own greeting, and end in an uncaught error.
+      // A limit for the whole line would also hold for the library's own greeting, and close the line.
       return bus.invoke(signature ? { ...call, signature, body } : call, { timeout: PATIENCE_MS });
     },
     onSignal({ service, path, interface: from }, member, fn) {

@@ -118,7 +118,7 @@ test('a notice reaches the desktop with its text as it stands, and the click com
   opened.show();
   await vi.waitFor(() => expect(shown).toHaveLength(1));
   expect(shown[0]!.slice(0, 6)).toEqual(['Bots', 0, 'bots', 'Ada', 'a &lt; b &amp; c', ['default', 'Open']]);
-  expect(shown[0]![6]).toContainEqual(['desktop-entry', [expect.anything(), ['bots']]]);
+  expect(shown[0]![6]).toMatchObject({ 'desktop-entry': 'bots' });
   await vi.waitFor(() => expect(heard).toEqual(['click']));
   signal('ActionInvoked', 'us', 7, 'default');
   await vi.waitFor(() => expect(heard).toEqual(['click', 'click']));

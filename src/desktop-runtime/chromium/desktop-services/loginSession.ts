@@ -26,7 +26,7 @@ interface SessionProperties {
   Active: boolean;
   IdleHint: boolean;
   /** Since when the session has been idle, in microseconds. */
-  IdleSinceHint: number;
+  IdleSinceHint: bigint;
 }
 
 /** Rejects where there is no such service, or no session of ours. */

@@ -11,7 +11,7 @@ const WATCHER = 'org.kde.StatusNotifierWatcher';
 
 /** A panel without a screen: it takes icons in, and reads them as others do. */
 async function openPanel(address: string) {
-  const bus: MessageBus = createClient({ busAddress: address, plainValues: true });
+  const bus: MessageBus = createClient({ busAddress: address });
   const taken = vi.fn((_path: string, { sender }: { sender: string }) => void (owner = sender));
   let owner = '';
   bus.exportInterface(
