@@ -24,6 +24,8 @@ export interface PlaceListProps {
   openRefOf?(id: string): RefCallback<HTMLElement>;
 }
 
+const TEXT_LEVELS = { rows: 'label', strip: 'body2', column: 'body1' } as const;
+
 const attachStrip = (strip: HTMLElement | null) => (strip ? attachHorizontalWheelScroll(strip) : undefined);
 
 export function PlaceList({
@@ -106,12 +108,12 @@ const PlaceFace = memo(function PlaceFace({
         <span className="tamb-place-item__facts">
           {!isStrip && <RatingBadge rating={rating} />}
           <KitText level="label" color="tertiary" truncate>
-            <bdi>{kindText || (layout !== 'column' && entry.summary)}</bdi>
+            <bdi>{kindText || (layout === 'rows' && entry.summary)}</bdi>
           </KitText>
           {layout === 'rows' && photo && <PhotoCredit photo={photo} />}
         </span>
-        <PlaceHoursLine entry={entry} nowMs={nowMs} level={layout === 'column' ? 'body1' : 'label'} />
-        {layout === 'column' && <SummaryLine entry={entry} />}
+        <PlaceHoursLine entry={entry} nowMs={nowMs} level={TEXT_LEVELS[layout]} />
+        {layout !== 'rows' && <SummaryLine entry={entry} level={TEXT_LEVELS[layout]} />}
       </span>
     </>
   );

@@ -52,10 +52,9 @@ export function usePlaceKindText({ place, category }: PlaceEntry): string {
     .join(' · ');
 }
 
-/** In a list that has the room. */
-export const SummaryLine = ({ entry: { summary } }: { entry: PlaceEntry }) =>
+export const SummaryLine = ({ entry: { summary }, level }: { entry: PlaceEntry; level: 'body1' | 'body2' }) =>
   summary && (
-    <KitText level="body1" color="tertiary" truncate>
+    <KitText level={level} color="tertiary" truncate>
       <bdi>{summary}</bdi>
     </KitText>
   );

@@ -4,7 +4,7 @@ import { hasPlacesMap } from '../../../cards/places/placesFacts.ts';
 import { cardFrameHeight, cardMeasures, cardRowHeight } from './measures.ts';
 
 const MAP_PX = 240;
-const STRIP_PX = 186;
+const STRIP_PX = 206;
 const PLACE_ROW_PX = cardRowHeight(2, cardMeasures.thumbnailPx);
 
 export function placesCardHeight(card: PlacesCard): number {
