@@ -1,4 +1,5 @@
-import { use } from 'react';
+import { type MouseEvent, use } from 'react';
+import { buildTambSettingsDeepLinkUrl } from '../../../foundation/deeplink/appLinks.ts';
 import { joinPhrasePieces } from '../../../foundation/messages/joinPhrasePieces.ts';
 import type { EgressTunnelStatus } from '../../../contracts/host/boxState.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
@@ -65,11 +66,15 @@ export function EgressRoutingCard() {
 
 function UpdateFirst() {
   const openSettings = use(ShellActionsContext)?.openSettings;
-  const showUpdate = () => openSettings?.({ pane: 'computers', anchor: 'update-computer' });
-  return (
-    <Message
-      id={text.egressNeedsUpdate}
-      components={{ 0: <button type="button" className="tamb-computer-update-link" onClick={showUpdate} /> }}
-    />
-  );
+  const showUpdate = (event: MouseEvent) => {
+    event.preventDefault();
+    if (event.button < 2) openSettings?.({ pane: 'computers', anchor: 'update-computer' });
+  };
+  const link = {
+    className: 'tamb-computer-update-link',
+    href: buildTambSettingsDeepLinkUrl('update-computer'),
+    onClick: showUpdate,
+    onAuxClick: showUpdate,
+  };
+  return <Message id={text.egressNeedsUpdate} components={{ 0: <a {...link} draggable={false} /> }} />;
 }
