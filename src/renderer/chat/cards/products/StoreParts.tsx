@@ -9,16 +9,17 @@ export interface StoreLogoProps {
   size?: 'sm' | 'lg';
 }
 
-/** The store's own logo, or else the icon of its site. */
-export const StoreLogo = ({ store: { logoUrl, siteUrl }, size = 'sm' }: StoreLogoProps) => (
-  <span className="tamb-store-logo" data-size={size} data-framed={!logoUrl || undefined} aria-hidden>
-    {logoUrl ? (
-      <img src={logoUrl} alt="" draggable={false} referrerPolicy="no-referrer" />
-    ) : (
-      <SiteIcon url={siteUrl} size={size} />
-    )}
-  </span>
-);
+/** The store's own logo, or else the icon of its site, if it names one. */
+export const StoreLogo = ({ store: { logoUrl, siteUrl }, size = 'sm' }: StoreLogoProps) =>
+  (logoUrl || siteUrl) && (
+    <span className="tamb-store-logo" data-size={size} data-framed={!logoUrl || undefined} aria-hidden>
+      {logoUrl ? (
+        <img src={logoUrl} alt="" draggable={false} referrerPolicy="no-referrer" />
+      ) : (
+        <SiteIcon url={siteUrl} size={size} />
+      )}
+    </span>
+  );
 
 /** Where an offer leads, for whoever doesn't know the store by its name. */
 export function OfferHost({
