@@ -37,6 +37,7 @@ export const SETTINGS_ANCHORS = {
   'unified-plan': { pane: 'general' },
   privacy: { pane: 'general' },
   'data-sharing': { pane: 'general' },
+  'reference-photo': { pane: 'general' },
   contacts: { pane: 'general' },
   'shared-connectors': { pane: 'general' },
   usage: { pane: 'usage', aliases: ['usage-and-billing'] },

@@ -66,6 +66,7 @@ export const text = defineMessages({
   privacy: 'Privacy',
   dataSharing: 'Help to improve Orvo Bot',
   dataSharingDetail: 'Your chats and your Bots’ work may be used to train models',
+  referencePhoto: 'A photo of you',
   contacts: { text: 'Contacts', context: 'Where Bots are texted and written to' },
   sharedConnectors: 'Connectors in shared spaces',
   sharedConnectorsDetail: 'Your Bots may use these where other people read along',

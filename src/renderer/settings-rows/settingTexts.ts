@@ -48,6 +48,7 @@ export const settingTexts: Readonly<Partial<Record<SettingsAnchorId, SettingText
   'network-debugger': { title: text.connection, description: text.connectionDetail },
   privacy: { title: text.privacy },
   'data-sharing': { title: text.dataSharing, description: text.dataSharingDetail },
+  'reference-photo': { title: text.referencePhoto, isPassing: true },
   contacts: { title: text.contacts },
   'shared-connectors': { title: text.sharedConnectors, description: text.sharedConnectorsDetail },
   'my-plan': { title: text.myPlan },

@@ -1,3 +1,4 @@
+import { ReferencePhotoSection } from '../../commerce/shopping/try-on/ReferencePhotoSection.tsx';
 import { BotChannelsPane } from '../../messaging/channels/BotChannelsPane.tsx';
 import type { EntrypointViewProps } from '../../platform/navigation/catalog/entrypoint.ts';
 import type { SettingsParams } from '../../settings-rows/anchors.ts';
@@ -33,6 +34,7 @@ export const GeneralSettingsView = ({ link }: EntrypointViewProps<SettingsParams
     <PasskeysSection />
     <SecurityKeySection />
     <ImportMemorySection />
+    <ReferencePhotoSection />
     <DataSharingSection />
     <SystemSection />
   </SettingsFocusFrame>

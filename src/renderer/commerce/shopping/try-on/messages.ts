@@ -23,6 +23,7 @@ export const text = defineMessages({
   refusedLimit: 'You have as many looks of this product as it can have. Delete one first.',
   refusedBusy: 'Too many looks at once. Try again in a moment.',
   refusedUnavailable: 'This product can’t be tried on here.',
+  remove: 'Remove',
   removeFailed: 'Couldn’t remove it. Try again.',
   refusedFailed: 'The look couldn’t be made. Try again.',
 });
