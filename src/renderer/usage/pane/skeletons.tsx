@@ -59,7 +59,11 @@ export const ChartSkeleton = ({ hasNote = false }: { hasNote?: boolean }) => (
   <div className="tamb-usage-chart" aria-busy>
     <span className="tamb-usage-chart__skeleton" data-component="usage-breakdown-chart-skeleton" aria-hidden>
       <Line width={240} height={36} />
-      {hasNote && <Line width={280} />}
+      {hasNote && (
+        <span className="tamb-usage-chart__skeleton-note">
+          <Line width={280} />
+        </span>
+      )}
       <ChartPlaceholder legendWidths={[72, 56, 80, 64, 40]} />
     </span>
     <Status>{useTranslate()(text.loading)}</Status>
