@@ -67,8 +67,11 @@ export const selectionTooltipKeybindings = (
       return [
         new Plugin({
           props: {
-            // Text that can't be edited is selected by keys only where it can have the focus.
-            attributes: (): Record<string, string> => (editor.isEditable ? {} : { tabindex: '0' }),
+            // Text that can't be edited hears keys only where it can have the focus. Tab leads there only for the actions.
+            attributes(): Record<string, string> {
+              if (editor.isEditable) return {};
+              return { tabindex: actionsFor(editor).some(({ hidden }) => !hidden) ? '0' : '-1' };
+            },
             handleKeyDown,
             handleDOMEvents: {
               // The editor itself hears no keys then.
