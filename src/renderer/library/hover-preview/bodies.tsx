@@ -7,7 +7,7 @@ import { type ExcerptRequest, excerptKeyOf } from '../../client/library/excerpts
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
-import { useShownMedia } from '../../media/resolution/useShownMedia.ts';
+import { preferStandIn, useShownMedia } from '../../media/resolution/useShownMedia.ts';
 import { MediaPicture, useTileRendition } from '../../media/tiles/MediaImageView.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
@@ -39,7 +39,7 @@ function NoPicture({ isMissing }: { isMissing: boolean }) {
 
 /** A picture, or a film's first frame. */
 export function VisualBody({ source, isFilm }: { source: string; isFilm: boolean }) {
-  const shown = useShownMedia(source, useTileRendition(isFilm ? undefined : CARD_WIDTH_PX));
+  const shown = preferStandIn(useShownMedia(source, useTileRendition(isFilm ? undefined : CARD_WIDTH_PX)));
   if (shown.phase === 'failed')
     return (
       <Frame>

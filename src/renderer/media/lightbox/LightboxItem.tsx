@@ -19,7 +19,7 @@ import { VideoPlayer } from '../players/VideoPlayer.tsx';
 import { lightboxRenditionFor } from '../resolution/renditionChoice.ts';
 import type { ReadyMedia } from '../resolution/mediaCaches.ts';
 import { useReadyTile } from '../resolution/useResolvedMedia.ts';
-import { useShownMedia } from '../resolution/useShownMedia.ts';
+import { preferStandIn, useShownMedia } from '../resolution/useShownMedia.ts';
 import { MediaPicture } from '../tiles/MediaImageView.tsx';
 import './lightbox.css';
 
@@ -60,12 +60,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
     canvasClass: 'tamb-lightbox__canvas',
     onDismiss: onClose,
   });
-  const found = useShownMedia(source, useLightboxRendition(source, zoom));
-  // A small picture tells more than a failure. After a reconnection the large one comes by itself.
-  const shown =
-    found.phase === 'failed' && found.standIn
-      ? ({ phase: 'loading', standIn: found.standIn } as const)
-      : found;
+  const shown = preferStandIn(useShownMedia(source, useLightboxRendition(source, zoom)));
   const agentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
   useCloudAgentArtifactStages(agentId ?? undefined, source, ARTIFACT_STATUSES[shown.phase]);
   const media = shown.phase === 'ready' ? shown.media : shown.phase === 'loading' ? shown.standIn : null;

@@ -27,6 +27,10 @@ export type ShownMedia =
       retry(): void;
     };
 
+/** A small picture tells more than a failure. After a reconnection the large one comes by itself. */
+export const preferStandIn = (shown: ShownMedia): ShownMedia =>
+  shown.phase === 'failed' && shown.standIn ? { phase: 'loading', standIn: shown.standIn } : shown;
+
 interface BrokenMedia {
   media: ReadyMedia;
   generation: number;

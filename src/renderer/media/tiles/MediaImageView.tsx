@@ -3,7 +3,7 @@ import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import { perAccess, useMediaAccess } from '../mediaAccess.ts';
 import { upgradeRendition } from '../resolution/renditionChoice.ts';
-import { type ShownMedia, useShownMedia } from '../resolution/useShownMedia.ts';
+import { preferStandIn, type ShownMedia, useShownMedia } from '../resolution/useShownMedia.ts';
 import { createImageWarmCache, type PaintIdentity } from '../resolution/warmImages.ts';
 import './tiles.css';
 
@@ -73,6 +73,6 @@ export interface MediaImageViewProps {
 
 /** A thumbnail that does nothing by itself. */
 export function MediaImageView({ source, sizePx }: MediaImageViewProps) {
-  const shown = useShownMedia(source, useTileRendition(sizePx));
+  const shown = preferStandIn(useShownMedia(source, useTileRendition(sizePx)));
   return shown.phase === 'failed' ? <Icon name="image" size="sm" /> : <MediaPicture shown={shown} />;
 }
