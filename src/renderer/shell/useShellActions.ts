@@ -87,6 +87,8 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
     ),
     openCloudAgent: (bcId) => openCloudAgent(client, bcId),
     openFile(file) {
+      const { agentId } = file;
+      reportOutcome('box-intent', client.desktop.signalBoxIntent({ agentId, intent: 'file_open' }));
       if (!openFileOverChat(client, file)) client.openedFile.open(file);
     },
     openSettings: (place, how) =>

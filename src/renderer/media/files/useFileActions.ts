@@ -46,10 +46,10 @@ export function useOpenFile(): (file: NamedFile & Pick<Attachment, 'byteSize'>) 
     if (isOnTheWeb(file.source)) return openLink(file.source);
     const agentId = selection.readCurrentAgentId();
     if (agentId !== null) {
-      reportOutcome('box-intent', desktop.signalBoxIntent({ agentId, intent: 'file_open' }));
       const { source: path, name, byteSize: sizeBytes } = file;
       if (shell?.openFile && fileKindOf(name) !== 'archive')
         return shell.openFile({ agentId, path, name, ...withoutAbsent({ sizeBytes }) });
+      reportOutcome('box-intent', desktop.signalBoxIntent({ agentId, intent: 'file_open' }));
     }
     await download([file]);
   };
