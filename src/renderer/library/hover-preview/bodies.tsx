@@ -43,7 +43,7 @@ export function VisualBody({ source, isFilm }: { source: string; isFilm: boolean
   if (shown.phase === 'failed')
     return (
       <Frame>
-        <NoPicture isMissing={shown.isMissing} />
+        <NoPicture isMissing={shown.isMissing || shown.isUnreadable} />
       </Frame>
     );
   return (

@@ -13,6 +13,6 @@ export const text = defineMessages({
   page: 'Page',
   app: 'App',
   visual: 'Chart',
-  missing: 'This file is no longer there',
+  missing: 'Preview not available',
   unavailable: 'This can’t be shown right now',
 });

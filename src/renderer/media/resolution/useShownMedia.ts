@@ -20,7 +20,7 @@ export type ShownMedia =
    */
   | {
       phase: 'failed';
-      /** Nobody has it any more. */
+      /** Nobody has it any more, or not as a picture that can be shown. */
       isMissing: boolean;
       isUnreadable: boolean;
       standIn: ReadyMedia | null;
