@@ -231,7 +231,7 @@ type Staged = { kind: 'app'; app: LibraryApp } | { kind: 'visual'; visual: Libra
 /** Each kind of item has a large view of its own. Pictures and films share one, in the order of the lists. */
 function useOpenItem(agent: AgentRow, items: readonly LibraryItem[]) {
   const { pageOverlay } = useClient();
-  const openInPageStage = useOpenInPageStage();
+  const openInPageStage = useOpenInPageStage('library');
   const pageOwner = pageOverlay.owner('library');
   useEffect(() => pageOwner.retain(), [pageOwner]);
   const openLightbox = useOpenLightbox();

@@ -7,6 +7,7 @@ import {
   useContext,
 } from 'react';
 import type { CellView } from '../../../foundation/resources/cell.ts';
+import type { PageSurface } from '../../client/library/pageStage.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
 import { useOpenInPageStage } from '../page-stage/useOpenInPageStage.ts';
 import { useShownTranscript } from '../references/shownTranscript.ts';
@@ -31,8 +32,7 @@ export interface PageViewerProps {
   locator: PageLocator;
   title: string;
   groupChatId: string | undefined;
-  /** From where it was opened. */
-  surface: 'chat' | 'library';
+  surface: PageSurface;
   onClose(): void;
 }
 
@@ -95,10 +95,13 @@ export function PageLinkAnchor({
 }
 
 /** Shows a page inside the app. `portal` is to be drawn by whoever opens it. */
-export function usePageDialog(page: PageLink): { open(invoker: HTMLElement): void; portal: ReactNode } {
+export function usePageDialog(
+  page: PageLink,
+  surface: PageSurface = 'chat',
+): { open(invoker: HTMLElement): void; portal: ReactNode } {
   const groupChatId = useShownTranscript()?.groupChatId;
   const stage = useCardStage<PageLink>();
-  const openInPageStage = useOpenInPageStage();
+  const openInPageStage = useOpenInPageStage(surface);
   return {
     open(invoker) {
       const target = { kind: page.kind, ...page.locator };
@@ -107,20 +110,22 @@ export function usePageDialog(page: PageLink): { open(invoker: HTMLElement): voi
       if (!openInPageStage(target, title, invoker)) stage.open({ ...page, title }, invoker);
     },
     portal: stage.portal((shown, onClose) => (
-      <PageLinkDialog page={shown} title={shown.title} groupChatId={groupChatId} onClose={onClose} />
+      <PageLinkDialog page={shown} title={shown.title} {...{ groupChatId, surface, onClose }} />
     )),
   };
 }
 
 export function PageLinkDialog({
   page,
-  ...props
-}: Omit<PageViewerProps, 'locator' | 'surface'> & { page: PageLink }) {
+  surface = 'chat',
+  ...shown
+}: Omit<PageViewerProps, 'locator' | 'surface'> & { page: PageLink; surface?: PageSurface | undefined }) {
   const pages = useContext(PageLinksContext);
   if (!pages) return null;
+  const props = { ...shown, surface };
   return page.kind === 'canvas' ? (
-    <pages.CanvasViewer {...props} locator={page.locator} surface="chat" />
+    <pages.CanvasViewer {...props} locator={page.locator} />
   ) : (
-    <pages.DocumentViewer {...props} locator={page.locator} surface="chat" />
+    <pages.DocumentViewer {...props} locator={page.locator} />
   );
 }

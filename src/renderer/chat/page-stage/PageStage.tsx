@@ -63,10 +63,10 @@ export function PageStage({ opened, chat, composer, transcript, tint, onClose }:
 
 function OpenedPage({ page, onClose }: { page: OpenedInStage; onClose(): void }) {
   const { FileStage } = useFeatureViews();
-  const { target, title, groupChatId } = page;
+  const { target, title, groupChatId, surface } = page;
   if (target.kind === 'file') return <FileStage target={target.file} onClose={onClose} />;
   const { kind, ...locator } = target;
-  return <PageLinkDialog page={{ kind, locator, title }} {...{ title, groupChatId, onClose }} />;
+  return <PageLinkDialog page={{ kind, locator, title }} {...{ title, groupChatId, surface, onClose }} />;
 }
 
 /** The composer glides from its place in the chat to that in the stage, and back. */

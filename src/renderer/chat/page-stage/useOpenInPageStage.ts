@@ -1,5 +1,5 @@
 import { use, useCallback } from 'react';
-import type { PageStageTarget } from '../../client/library/pageStage.ts';
+import type { PageStageTarget, PageSurface } from '../../client/library/pageStage.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useShownTranscript } from '../references/shownTranscript.ts';
 import { BesideThreadContext } from '../../client/selection/useViewedSessionId.ts';
@@ -7,7 +7,7 @@ import { BesideThreadContext } from '../../client/selection/useViewedSessionId.t
 const STAGE_GATE = 'tamb_page_stage';
 
 /** Opens a page over the chat on screen, which goes on below it. False when the caller has to show it in another way. */
-export function useOpenInPageStage() {
+export function useOpenInPageStage(surface: PageSurface = 'chat') {
   const { experiments, pageStage, roster, selection } = useClient();
   const shownAgentId = useShownTranscript()?.agentId;
   const isBesideThread = use(BesideThreadContext);
@@ -23,10 +23,11 @@ export function useOpenInPageStage() {
         isBesideThread,
         groupChatId: isGroup ? agentId : undefined,
         target,
+        surface,
         title,
         returnFocusTo,
       });
     },
-    [experiments, pageStage, roster, selection, shownAgentId, isBesideThread],
+    [experiments, pageStage, roster, selection, shownAgentId, isBesideThread, surface],
   );
 }

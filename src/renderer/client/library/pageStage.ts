@@ -4,6 +4,9 @@ import type { FileTarget } from '../shellActions.ts';
 export type PageStageTarget =
   { kind: 'canvas' | 'document'; storeId: string; id: string } | { kind: 'file'; file: FileTarget };
 
+/** From where a page is opened. */
+export type PageSurface = 'chat' | 'library';
+
 export interface OpenedInStage {
   /** The Bot or group that the user goes on writing to. */
   agentId: string;
@@ -11,6 +14,7 @@ export interface OpenedInStage {
   isBesideThread?: boolean;
   groupChatId: string | undefined;
   target: PageStageTarget;
+  surface?: PageSurface;
   /** Until the page's own is known. */
   title: string;
   returnFocusTo: HTMLElement | null;

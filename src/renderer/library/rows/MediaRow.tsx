@@ -84,7 +84,7 @@ function MediaThumbnail({ media }: { media: { kind: 'image' | 'video' | 'file'; 
 
 /** A page that isn't the user's own, or couldn't be looked up. It opens in the app all the same. */
 function PageLinkRow({ item, page, url }: { item: ItemOfKind<'media'>; page: PageLink; url: string }) {
-  const dialog = usePageDialog(page);
+  const dialog = usePageDialog(page, 'library');
   const open = () => {
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement) dialog.open(activeElement);
