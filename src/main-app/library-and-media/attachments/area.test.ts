@@ -7,6 +7,7 @@ import { PREPARER_CHANNEL } from '../../../contracts/bridges/imagePreparer.ts';
 import { authPaths } from '../../../contracts/host/backendWire.ts';
 import { createRuntimeDouble } from '../../../desktop-runtime/double/runtimeDouble.ts';
 import { realClock } from '../../../foundation/clock.ts';
+import { installEdgeFailureLog } from '../../../foundation/errors/edgeFailures.ts';
 import { frameAddressOf } from '../../../foundation/frames/contentFrames.ts';
 import { accountScopeOfPrincipal } from '../../../foundation/model/accounts/accountScope.ts';
 import { STORE_ATTACHMENT_LIMITS } from '../../../foundation/model/files/attachmentLimits.ts';
@@ -180,6 +181,27 @@ test('a file goes up once: ahead of the send, stored only by it, and again for a
   expect(await calls(/^\/parts|^Complete/)).toHaveLength(2);
   await commit(botIds.server, { sessionId: 'task' });
   expect(await calls(/^\/parts/)).toHaveLength(2);
+});
+
+test('a file that went up ahead and is discarded is reported, unless its message went', async () => {
+  const failures: string[] = [];
+  installEdgeFailureLog(({ leg, errorClass }) => void failures.push(`${leg} ${errorClass}`));
+  onTestFinished(() => installEdgeFailureLog(null));
+  const unsent = () => failures.filter((failure) => failure === 'store-preupload unsent-commit').length;
+  const [{ path, commit }, gone] = [await stage('one.txt'), await stage('two.txt')];
+  const preupload = { agentId: botIds.server, path, filename: 'one.txt' };
+  await host.ask('preuploadStagedAttachment', preupload);
+  await host.ask('discardStagedAttachment', { path: gone.path });
+  const both = { paths: [path, gone.path], filenames: ['one.txt', 'two.txt'] };
+  await expect(commit(botIds.server, both)).rejects.toMatchObject({ code: 'attachments/missing' });
+  await host.ask('discardStagedAttachment', { path });
+  expect(unsent()).toBe(1);
+
+  const sent = await stage('one.txt');
+  await host.ask('preuploadStagedAttachment', { ...preupload, path: sent.path });
+  await sent.send();
+  await host.ask('discardStagedAttachment', { path: sent.path });
+  expect(unsent()).toBe(1);
 });
 
 test('a discarded file takes its upload along, and nothing outside the staging folder is touched', async () => {

@@ -102,12 +102,7 @@ export function createAttachmentsArea({
     client: backend.service,
     onFailure: (stage, errorClass) => onEdgeFailure(`store-upload-${stage}`, errorClass),
   });
-  const preuploads = createPreuploads({
-    uploader,
-    clock,
-    reportFailure,
-    onUnsentCommit: () => onEdgeFailure('store-preupload', 'unsent-commit'),
-  });
+  const preuploads = createPreuploads({ uploader, clock, reportFailure });
   const committer = createAttachmentCommitter({
     uploader,
     preuploads,

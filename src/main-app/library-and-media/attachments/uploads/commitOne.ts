@@ -26,7 +26,15 @@ export interface CommitDeps {
 }
 
 /** By staged path: what is in the store already, so that a second attempt uploads nothing. */
-export type CommittedRecords = Map<string, { scopeKey: string; sizeBytes: number; alias: string }>;
+export type CommittedRecords = Map<string, CommittedRecord>;
+
+interface CommittedRecord {
+  scopeKey: string;
+  sizeBytes: number;
+  alias: string;
+  /** Uploaded ahead, for a message that hasn't gone yet. */
+  isUnsent: boolean;
+}
 
 export interface FileCommit extends UploadRequest {
   path: string;
@@ -81,7 +89,7 @@ export async function commitOneAttachment(
   onCommit({ agentId, route: preuploaded ? 'preupload' : 'direct', outcome, sizeBytes, sendWaitMs });
 
   if (outcome.kind === 'store') {
-    committed.set(path, { scopeKey, sizeBytes, alias: outcome.alias });
+    committed.set(path, { scopeKey, sizeBytes, alias: outcome.alias, isUnsent: preuploaded !== null });
     return outcome.alias;
   }
   if (outcome.kind === 'store-full')

@@ -37,7 +37,7 @@ export interface AttachmentCommitter {
 }
 
 export function createAttachmentCommitter(deps: CommitterDeps): AttachmentCommitter {
-  const { preuploads, precaption, localStagedPath, onCommitProgress, reportFailure } = deps;
+  const { preuploads, precaption, localStagedPath, onCommitProgress, onEdgeFailure, reportFailure } = deps;
   const committed: CommittedRecords = new Map();
   /** The commits under way, with their progress keys. */
   const running = new Map<AbortController, string | undefined>();
@@ -100,6 +100,10 @@ export function createAttachmentCommitter(deps: CommitterDeps): AttachmentCommit
           references.push(reference);
           tell(index + 1);
         }
+        for (const path of paths) {
+          const record = committed.get(path);
+          if (record) record.isUnsent = false;
+        }
         return references;
       } finally {
         running.delete(abort);
@@ -116,6 +120,8 @@ export function createAttachmentCommitter(deps: CommitterDeps): AttachmentCommit
     },
     isBusy: () => running.size > 0,
     forget(path) {
+      // The store has counted a file that nobody sent.
+      if (committed.get(path)?.isUnsent) onEdgeFailure('store-preupload', 'unsent-commit');
       committed.delete(path);
       preuploads.release(path);
     },

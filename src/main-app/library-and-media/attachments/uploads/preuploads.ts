@@ -42,10 +42,8 @@ export function createPreuploads(deps: {
   uploader: StoreAttachmentUploader;
   clock: Clock;
   reportFailure(leg: string, error: unknown): void;
-  /** The store has counted a file that nobody sent. */
-  onUnsentCommit(): void;
 }): Preuploads {
-  const { uploader, clock, reportFailure, onUnsentCommit } = deps;
+  const { uploader, clock, reportFailure } = deps;
   const lifetimes = createKeyedTtlPolicy({ name: 'store-attachment-preupload', ttlMs: KEPT_MS, clock });
   const preuploads = new Map<string, Preupload>();
 
@@ -61,9 +59,7 @@ export function createPreuploads(deps: {
   };
   const abandon = ({ abort, ready }: Preupload) => {
     abort.abort();
-    void ready
-      .then((done) => done?.prepared.complete())
-      .then((outcome) => outcome?.kind === 'store' && onUnsentCommit());
+    void ready.then((done) => done?.prepared.complete());
   };
   const prepare = async (path: string, request: Omit<UploadRequest, 'handle' | 'sizeBytes'>) => {
     try {
