@@ -185,7 +185,7 @@ test('a limit says whether it is the whole account’s, and how more usage is pa
   const code = OrvoBotTurnFailureCode.USAGE_LIMIT;
   const limited = (additionalInfo: Record<string, string>) => ({
     case: 'turnFailed' as const,
-    value: { ...failed, code, errorDetails: { details: { detail: 'Spent.', additionalInfo } } },
+    value: { ...failed, code, errorDetails: { details: { additionalInfo } } },
   });
   const heard = hear([
     limited({ usageLimitType: 'tamb_included' }),

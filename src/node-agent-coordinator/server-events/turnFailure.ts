@@ -72,7 +72,8 @@ function denialOf(code: TurnFailureCode, details: ErrorDetails_Details | undefin
   const { title, detail, buttons, additionalInfo } = details;
   const { usageLimitType, unifiedMoreUsage } = additionalInfo;
   const actions = buttons.map(mapTurnFailureAction).filter((action) => action !== undefined);
-  if (!title && !detail && actions.length === 0) return undefined;
+  const tellsOfLimit = code === 'usage_limit' && Boolean(usageLimitType || unifiedMoreUsage);
+  if (!title && !detail && actions.length === 0 && !tellsOfLimit) return undefined;
   return {
     ...(title && { title }),
     detail,
