@@ -18,6 +18,7 @@ import computerOverlay from '../computer/views/overlay/entrypoint.ts';
 import { preloadMarketplaceHomepageLogos } from '../connectors/marketplace/preloadHomepage.ts';
 import marketplaceOverlay from '../connectors/views/overlay/marketplace/entrypoint.ts';
 import { reportOutcome } from '../platform/errorReports.ts';
+import { lazyModule } from '../platform/lazyModule.tsx';
 import { holdPresses } from '../platform/stray-input/holdPresses.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
@@ -28,6 +29,8 @@ import teamBotOverlay from '../team-bot-pages/views/overlay/team-bot/entrypoint.
 import { customizeOpeners, customizeTargetOf, marketplaceParamsOf } from './customizeLinks.ts';
 import { isUnasked, unaskedNavigation } from './deep-links/unaskedLinks.ts';
 import { followDeepLink } from './deep-links/useDeepLinks.ts';
+
+const skillSheet = lazyModule(() => import('../bots/manage/skills/OpenedSkillSheet.tsx'));
 
 // Each feature adds the action that leads to it.
 function shellActionsOf(client: Client, navigation: NavigationActions): ShellActions {
@@ -70,6 +73,7 @@ function shellActionsOf(client: Client, navigation: NavigationActions): ShellAct
         prepare(reference: Reference, label: string) {
           const target = customizeTargetOf(reference, label);
           if (target) customize.openReference.prepare(target);
+          else if (reference.kind === 'skill') reportOutcome('skill-preload', skillSheet.preload());
         },
       },
     ),
