@@ -48,10 +48,11 @@ export function importBanner(
       };
     }
     case 'nothing': {
-      const lead =
-        status.skipped.length > 0
-          ? say(text.nothingAdded)
-          : say(text.onlyTextFiles, { kinds: kindsIn(locale) });
+      // The summary names the kinds to whoever has picked another.
+      const isUnsupported = status.skipped.some(({ reason }) => reason === 'unsupported');
+      const lead = isUnsupported
+        ? say(text.nothingAdded)
+        : say(text.onlyTextFiles, { kinds: kindsIn(locale) });
       return {
         kind: 'error',
         text: joinPhrasePieces(locale, [lead, ...skippedSummaryTexts(texts, status.skipped)]),
