@@ -45,7 +45,7 @@ export function LabelerQuestionCard({
   const { sessionId } = useTranscriptInteractions();
   const root = useRef<HTMLDivElement>(null);
   const lastReply = useRef<Reply>({});
-  const action = useAction(async (reply: Reply) => {
+  const action = useAction(async (reply: Reply, _isRetry: boolean) => {
     if (agentId === null) return;
     await source.answerLabelerQuestion({
       ...reply,
@@ -54,22 +54,22 @@ export function LabelerQuestionCard({
       sessionId: sessionId || undefined,
     });
   });
-  const send = (reply: Reply) => {
+  const send = (reply: Reply, isRetry = false) => {
     // The button that was pressed is about to go.
     root.current?.closest<HTMLElement>('.tamb-row')?.focus({ preventScroll: true });
     lastReply.current = reply;
-    action.dispatch(reply);
+    action.dispatch(reply, isRetry);
   };
   const disabled = isInert || action.isPending;
   const options = optionsOf(entry.options);
-  const retry = action.failure !== null && (
+  const retry = (action.failure !== null || action.pendingArgs?.[1]) && (
     <Line
       role="alert"
       indentPx={lineIndentPx}
       label={say(text.failed)}
       link={say(text.retry)}
       disabled={disabled}
-      onClick={() => send(lastReply.current)}
+      onClick={() => send(lastReply.current, true)}
     />
   );
 
