@@ -1,9 +1,7 @@
-import { BILLING_DASHBOARD_URL } from '../../foundation/model/accounts/usageAction.ts';
+import { BILLING_DASHBOARD_URL, PLANS_URL } from '../../foundation/model/accounts/usageAction.ts';
 import { usageActionOfButton } from '../../foundation/model/accounts/usageActionOfButton.ts';
 import type { ErrorDetails_Button } from '../../proto/duzaziru/v1/shared_pb.js';
 import type { FailureButton } from '../../contracts/coordinator/turnFailureRecord.ts';
-
-const PLANS_URL = 'https://www.mivren.invalid/pricing';
 
 /** A plan is changed where it is paid; these lead there instead of to a plan. */
 const billingUpgrades: readonly string[] = ['', 'billing', 'payment-method'];

@@ -31,6 +31,8 @@ export const OPEN_SPENDING_DASHBOARD_ACTION = 'open-spending-dashboard';
 export const SPENDING_DASHBOARD_URL = 'https://www.mivren.invalid/dashboard/spending';
 
 export const BILLING_DASHBOARD_URL = 'https://www.mivren.invalid/dashboard/billing';
+/** Where a plan is chosen. */
+export const PLANS_URL = 'https://www.mivren.invalid/pricing';
 
 /** The command of a button that leads to the app's own dialog. */
 export const TAMB_BUY_CREDITS_CLIENT_ACTION_COMMAND_ID = 'tamb.buyCredits';

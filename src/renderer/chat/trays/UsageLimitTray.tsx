@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent, useRef } from 'react';
 import type { Texts } from '../../../foundation/messages/texts.ts';
-import { SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
+import { PLANS_URL, SPENDING_DASHBOARD_URL } from '../../../foundation/model/accounts/usageAction.ts';
 import { isUsedUp } from '../../../foundation/model/accounts/usedPercent.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useLinkOpener } from '../../client/links/linkOpener.ts';
@@ -61,7 +61,8 @@ export function UsageLimitTray({
   );
   const card: UsageLimitCard = {
     ...usageLimitCard(texts, tray, isOwnLimit ? usage : null, { isUnifiedBillingEligible }),
-    offersPlanChange: tray.actions?.some(({ kind }) => kind === 'upgradeChoice') === true,
+    // The choice of a plan; with a label, it comes as a link.
+    offersPlanChange: tray.actions?.some((action) => 'url' in action && action.url === PLANS_URL) === true,
   };
   const leave = () => {
     const hasFocus = document.activeElement?.closest(`[data-tray-id="${CSS.escape(tray.id)}"]`);
