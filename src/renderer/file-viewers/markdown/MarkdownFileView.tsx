@@ -1,5 +1,5 @@
 import type { Root } from 'hast';
-import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useMemo, useState } from 'react';
 import { createFramePolicy } from '../../../foundation/page/frame.ts';
 import { TRANSCRIPT_MARKDOWN_COMPONENTS } from '../../chat/markdown/components.tsx';
 import { elementOfTree } from '../../chat/markdown/elementOfTree.ts';
@@ -72,9 +72,10 @@ function RevealedChunks({
   const [shownCount, setShownCount] = useState(1);
   const isBehind = shownCount < chunks.length;
   const isUnderWay = isParsing || isBehind;
-  const tell = useEffectEvent((now: boolean) => onReveal?.(now));
-  useEffect(() => tell(isUnderWay), [isUnderWay]);
-  useEffect(() => () => tell(false), []);
+  useEffect(() => {
+    onReveal?.(isUnderWay);
+  }, [isUnderWay, onReveal]);
+  useEffect(() => () => onReveal?.(false), [onReveal]);
   useEffect(() => {
     if (!isBehind) return undefined;
     const run = revealing.arm(() => {
