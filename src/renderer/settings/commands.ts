@@ -2,6 +2,7 @@ import { use } from 'react';
 import { SETTINGS_ANCHORS, type SettingsAnchorId } from '../../foundation/deeplink/settingsAnchors.ts';
 import { lazy } from '../../foundation/lazy.ts';
 import { searchWords } from '../../foundation/searchWords.ts';
+import { useAccessFlag } from '../client/account/access.ts';
 import { THREADS_GATE } from '../client/activity/threadMarks.ts';
 import { useFeatureGate } from '../client/experiments/featureGates.ts';
 import type { PaletteCommand, UseCommands } from '../client/paletteCommand.ts';
@@ -18,11 +19,13 @@ export const useCommands: UseCommands = () => {
   const say = useTranslate();
   const openSettings = use(ShellActionsContext)?.openSettings;
   const hasThreads = useFeatureGate(THREADS_GATE);
+  const isSpeechHidden = useAccessFlag('speechUiHidden');
   if (!openSettings) return [];
   const settings = anchors.flatMap((anchor): PaletteCommand[] => {
     const words = settingTexts[anchor];
     const entry = panes.find(({ pane }) => pane === SETTINGS_ANCHORS[anchor].pane);
-    if (!words || words.isPassing || !entry || (anchor === 'threads' && !hasThreads)) return [];
+    const isAbsent = anchor === 'threads' ? !hasThreads : anchor === 'microphone' && isSpeechHidden;
+    if (!words || words.isPassing || !entry || isAbsent) return [];
     // Of some hundred settings, and nobody reads them before the palette opens.
     const keywords = lazy(() => [
       anchor,
