@@ -17,7 +17,7 @@ export function SuiteOutcomeToast() {
   useEffect(() => {
     if (!published) return;
     const connected = suiteOutcomeRows(published.outcome, shownValue(mcp.knownServers.get()))
-      .filter(({ label }) => label === 'connected' || label === 'already_connected')
+      .filter(({ label }) => ['connected', 'connected_partly', 'already_connected'].includes(label))
       .map(({ pluginId }) => pluginId);
     const apps = suiteAppsOf(connected, shownValue(mcp.catalogSnapshots.get())?.plugins ?? []);
     const names = new Intl.ListFormat(locale).format(apps.map(({ name }) => name));
