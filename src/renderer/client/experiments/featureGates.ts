@@ -11,6 +11,10 @@ export const useFeatureGateState = (gate: string): GateState =>
     return gates[gate] === true ? 'on' : 'off';
   });
 
+/** Before they have come, the host has nothing to log, and an exposure would be lost. */
+const useAreValuesKnown = (): boolean =>
+  useStoreSelector(useClient().featureGateSnapshot.snapshots, ({ gates }) => gates !== null);
+
 export const useFeatureGate = (gate: string): boolean =>
   useStoreSelector(
     useClient().experiments.snapshots,
@@ -22,8 +26,7 @@ export const useLogGateExposure = (): ((gate: string) => void) => useClient().ex
 /** A view's gate. Meeting the view counts as an exposure, whether the gate is on or off. */
 export function useExposedGate(gate: string, { isExposed = true } = {}): boolean {
   const logExposure = useLogGateExposure();
-  // Before the values have come, the host has nothing to log, and the exposure would be lost.
-  const isKnown = useFeatureGateState(gate) !== 'unknown';
+  const isKnown = useAreValuesKnown();
   useEffect(() => {
     if (isExposed && isKnown) logExposure(gate);
   }, [gate, isExposed, isKnown, logExposure]);
@@ -33,6 +36,9 @@ export function useExposedGate(gate: string, { isExposed = true } = {}): boolean
 /** What the backend has set for a view, as the view reads it. Meeting the view counts as an exposure. */
 export function useDynamicConfig<Value>(name: string, read: (settings: unknown) => Value): Value {
   const { snapshots, logConfigExposure } = useClient().experiments;
-  useEffect(() => logConfigExposure(name), [name, logConfigExposure]);
+  const isKnown = useAreValuesKnown();
+  useEffect(() => {
+    if (isKnown) logConfigExposure(name);
+  }, [isKnown, name, logConfigExposure]);
   return useStoreSelector(snapshots, (experiments) => read(experiments?.dynamicConfigs[name]));
 }
