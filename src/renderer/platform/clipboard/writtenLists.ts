@@ -1,11 +1,13 @@
 const MARK_BETWEEN_COMMENTS = /<!(?:--)?\[if !supportLists\](?:--)?>([^]*?)<!(?:--)?\[endif\](?:--)?>/gi;
 
-/** A bullet may be the letter that a font of signs draws as one, so a letter only counts with what follows it. */
-const IS_NUMBERED = /\d|\p{L}[.)]/u;
+/** It may be the letter that a font of signs draws as one. */
+const BULLET = /^(?:\p{Script=Latin}|[^\p{L}\p{N}]*)$/u;
+const NUMBER = /^\(?(?:(\d+)[.)]*|[a-z]{1,5}[.)]+)$/i;
+const FIRST_LETTER = /^\(?[ai][.)]+$/i;
 
 /**
  * Some word processors write each item as a paragraph with a mark of its own, and tell its level in a style. They become
- * the lists that they are.
+ * the lists that they are. A mark that no list gives, as in “2.3” or “Article 4”, stays in the text.
  */
 export function readWrittenLists(html: string): string {
   if (!/mso-list:[^;"']*level/i.test(html)) return html;
@@ -17,8 +19,9 @@ export function readWrittenLists(html: string): string {
     const level = Number(/mso-list:[^;]*level(\d+)/i.exec(item.getAttribute('style')!)?.[1]);
     if (!mark || !level) continue;
     const text = mark.textContent.trim();
-    mark.remove();
-    const kind = IS_NUMBERED.test(text) ? 'ol' : 'ul';
+    const kind = BULLET.test(text) ? 'ul' : 'ol';
+    const number = NUMBER.exec(text);
+    if (kind === 'ol' && !number) continue;
 
     // Another text may stand between two lists.
     if (item.previousElementSibling !== open[0]?.list) open = [];
@@ -26,14 +29,16 @@ export function readWrittenLists(html: string): string {
       ({ level: other, list }) => other < level || (other === level && list.localName === kind),
     );
     if (open.at(-1)?.level !== level) {
+      const start = number?.[1];
+      if (kind === 'ol' && !start && !FIRST_LETTER.test(text)) continue;
       const list = body.ownerDocument.createElement(kind);
-      const start = /^\(?(\d+)[.)]*$/.exec(text)?.[1];
       if (start) list.setAttribute('start', start);
       const above = open.at(-1)?.list.lastElementChild;
       if (above) above.append(list);
       else item.before(list);
       open.push({ level, list });
     }
+    mark.remove();
     const entry = body.ownerDocument.createElement('li');
     entry.append(...item.childNodes);
     open.at(-1)!.list.append(entry);
