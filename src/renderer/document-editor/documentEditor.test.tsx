@@ -189,8 +189,11 @@ test('a word processor’s pictures, which lie on this computer, are left out of
 
 test('addresses are stored as they were typed, and code keeps its backslashes', async () => {
   const { read, type } = await open('Ask C:\\\\`a\\_b`.\n');
-  type('Ask', ' ada_b@example.com, https://a.example/~ada?b=1&c=2, or');
-  expect(read()).toBe('Ask ada_b@example.com, https://a.example/~ada?b=1&c=2, or C:\\\\`a\\_b`.\n');
+  type('Ask', ' ada_b@example.com, https://a.example/~ada?b=1&c=2, https://例え.jp/_b_/, or');
+  // The last is read as a text.
+  expect(read()).toBe(
+    'Ask ada_b@example.com, https://a.example/~ada?b=1&c=2, https://例え.jp/\\_b\\_/, or C:\\\\`a\\_b`.\n',
+  );
 });
 
 test('a word processor’s table, which marks no header, has no empty row above it once it is saved', async () => {

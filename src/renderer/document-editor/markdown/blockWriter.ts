@@ -1,5 +1,6 @@
 import type { Editor, JSONContent } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
+import { ADDRESS_END } from '../../../foundation/model/links/addressesInText.ts';
 import { meaningOf } from './blockMeaning.ts';
 import { escapeLinkTexts } from './linkTexts.ts';
 import { withOneMarker } from './listItem.ts';
@@ -9,9 +10,14 @@ import type { BlockWriter } from './sourceBlocks.ts';
 
 /**
  * A web address is read as it stands, and so is an underscore within a word, such as a mail address. With the backslashes
- * that the library writes, both would lead elsewhere.
+ * that the library writes, both would lead elsewhere. What the tokenizer takes for no address needs them.
  */
-const READ_AS_TYPED = /\b(?:https?:\/\/|www\.)\S*[\p{L}\p{N}/_~]|(?<=[\p{L}\p{N}])_(?=[\p{L}\p{N}])/gu;
+const READ_AS_TYPED = new RegExp(
+  `\\b(?:https?://|www\\.)[a-z\\d][^\\s<${ADDRESS_END.source}]*[\\p{L}\\p{N}\\/_~;]|(?<=[\\p{L}\\p{N}])_(?=[\\p{L}\\p{N}])`,
+  'gv',
+);
+/** A sign's name, as in “&copy;”, is read as that sign everywhere. */
+const ESCAPED_SIGN = /[_~*]|&(?![a-z\d]+;)/gi;
 /** Characters that no text has, in place of those that the library escapes. */
 const STAND_INS = new Map([
   ['_', '\uFDD0'],
@@ -21,7 +27,7 @@ const STAND_INS = new Map([
 ]);
 
 const withStandIns = (text: string) =>
-  text.replace(READ_AS_TYPED, (found) => found.replace(/[_~*&]/g, (sign) => STAND_INS.get(sign)!));
+  text.replace(READ_AS_TYPED, (found) => found.replace(ESCAPED_SIGN, (sign) => STAND_INS.get(sign)!));
 const withoutStandIns = (written: string) =>
   [...STAND_INS].reduce((text, [sign, standIn]) => text.replaceAll(standIn, sign), written);
 
