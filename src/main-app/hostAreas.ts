@@ -153,6 +153,7 @@ export function startHostAreas(
     core,
     access,
     admission,
+    tracker,
     boxPresence: box.presence,
     connectivity: box.connectivity,
     syncWindowFocused: box.syncWindowFocused,

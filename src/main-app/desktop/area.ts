@@ -8,6 +8,7 @@ import type { HostCore } from '../../main-core/hostCore.ts';
 import { guardTambMainWindowNavigation } from '../../main-core/windows/navigationGuard.ts';
 import { attachPopoutStateEvents } from './windows/windowStateEvents.ts';
 import type { AccountAdmission } from '../accounts/accountAdmission.ts';
+import type { AccountTracker } from '../accounts/accountTracker.ts';
 import type { BackendAccess } from '../accounts/backend/backendAccess.ts';
 import type { BoxArea } from '../box/area.ts';
 import type { BoxPresence } from '../box/presence/boxPresence.ts';
@@ -42,6 +43,7 @@ export interface DesktopAreaDeps {
   core: HostCore;
   access: BackendAccess;
   admission: Pick<AccountAdmission, 'getStatus'>;
+  tracker: Pick<AccountTracker, 'follow'>;
   boxPresence: BoxPresence;
   connectivity: Pick<ConnectivityEdges, 'onReturn'>;
   syncWindowFocused: BoxArea['syncWindowFocused'];
@@ -62,6 +64,7 @@ export function createDesktopArea({
   core,
   access,
   admission,
+  tracker,
   boxPresence,
   connectivity,
   syncWindowFocused,
@@ -155,6 +158,8 @@ export function createDesktopArea({
     clock: core.clock,
   });
   connectivity.onReturn(foreground.noteAttentionMoved);
+  // Whoever signs in or takes over within the app is in front of it already.
+  tracker.follow(() => foreground.noteAttentionMoved());
   const noteAttentionMoved = () => {
     viewedAgents.noteAttentionMoved();
     foreground.noteAttentionMoved();
