@@ -32,16 +32,16 @@ test('a socket whose other end reads nothing closes, but not while a large file 
     return { socket, box };
   };
 
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const [idle, busy] = [await open(), await open()];
   busy.socket.send(Buffer.alloc(6_000_000));
-  vi.advanceTimersByTime(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect([idle, busy].map(({ socket }) => socket.readyState === WebSocket.OPEN)).toEqual([false, true]);
 
   // What has arrived no longer counts.
   busy.box.resume();
   await once(busy.socket, 'pong');
   busy.box.pause();
-  vi.advanceTimersByTime(60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(busy.socket.readyState).not.toBe(WebSocket.OPEN);
 });

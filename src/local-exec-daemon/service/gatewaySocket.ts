@@ -9,14 +9,15 @@ import {
 import { bareHostOf } from '../../foundation/network/hosts.ts';
 import type { Network } from '../../foundation/network/network.ts';
 import { createDeadlinePolicy } from '../../foundation/timing/deadline.ts';
+import { createPollingPolicy } from '../../foundation/timing/polling.ts';
 import { mostSendingMs } from '../provider/providerTiming.ts';
 import { LONGEST_MESSAGE, spoolingSocket } from '../uploads/spoolingSocket.ts';
 import type { UploadSpool } from '../uploads/uploadSpool.ts';
 
 const HANDSHAKE_MS = 15_000;
-const PING_MS = 20_000;
 const PONG_MS = 15_000;
 const dialing = createDeadlinePolicy({ name: 'local-exec-dial', timeoutMs: HANDSHAKE_MS });
+const pinging = createPollingPolicy({ name: 'local-exec-ping', intervalMs: 20_000, leading: false });
 
 /** By the user's proxy. A socket whose other end has fallen silent closes itself. */
 export async function openGatewaySocket(
@@ -54,13 +55,13 @@ export async function openGatewaySocket(
   let [bytesRead, heardAt, arrivedBytes] = [0, performance.now(), 0];
   // It carries what had been written before the ping, and has arrived by now.
   socket.on('pong', (data) => (arrivedBytes = Number(data)));
-  const pings = setInterval(() => {
+  const pings = pinging.start(async () => {
     const now = performance.now();
     if (bare.bytesRead !== bytesRead) heardAt = now;
     bytesRead = bare.bytesRead;
     // A ping waits behind what is still on its way, such as a large file.
     if (now - heardAt > PONG_MS + mostSendingMs(bare.bytesWritten - arrivedBytes)) socket.terminate();
     else if (socket.readyState === WebSocket.OPEN) socket.ping(String(bare.bytesWritten));
-  }, PING_MS).unref();
-  return socket.once('close', () => clearInterval(pings));
+  });
+  return socket.once('close', pings.dispose);
 }

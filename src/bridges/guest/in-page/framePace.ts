@@ -1,5 +1,6 @@
 import { type Handle, realClock } from '../../../foundation/clock.ts';
 import { lazy } from '../../../foundation/lazy.ts';
+import { createDelayPolicy } from '../../../foundation/timing/delay.ts';
 import { intercept } from './client.ts';
 
 export type FrameMode = 'interactive' | 'idle';
@@ -19,7 +20,7 @@ function askWhenDue(): void {
   const now = realClock.monotonicNow();
   const leftMs = lastAskedAt + FRAME_GAP_MS[mode] - now;
   if (leftMs > 0) {
-    wait = realClock.schedule(leftMs, askWhenDue);
+    wait = createDelayPolicy({ name: 'guest-frame-pace', delayMs: leftMs }).arm(askWhenDue);
     return;
   }
   const ask = request;
