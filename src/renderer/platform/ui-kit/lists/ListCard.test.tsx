@@ -9,18 +9,19 @@ test('a piece that goes keeps its place until it has faded out', async () => {
   const list = (...names: string[]) => (
     <ListCard layout="pieces">
       {names.map((name) => (
-        <li key={name}>{name}</li>
+        <li key={name[0]}>{name}</li>
       ))}
     </ListCard>
   );
   const { container, render } = await mount(list('a', 'b', 'c'));
+  await render(list('a', 'b, renamed', 'c'));
   const items = () =>
     [...container.querySelectorAll('li')].map(
       (item) => item.textContent + ('leaving' in item.dataset ? '-' : ''),
     );
   for (const item of container.querySelectorAll('li')) item.getAnimations = () => [animation];
   await render(list('a', 'c', 'd'));
-  expect(items()).toEqual(['a', 'b-', 'c', 'd']);
+  expect(items()).toEqual(['a', 'b, renamed-', 'c', 'd']);
   await act(async () => fading.resolve());
   expect(items()).toEqual(['a', 'c', 'd']);
 });

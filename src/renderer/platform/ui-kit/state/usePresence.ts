@@ -6,6 +6,7 @@ import {
   type ReactNode,
   useEffect,
   useEffectEvent,
+  useLayoutEffect,
   useState,
 } from 'react';
 
@@ -18,9 +19,18 @@ export function usePresence(children: ReactNode, list: HTMLElement | null): Piec
   const pieces = withLeaving(drawn, present);
   if (keysOf(pieces) !== keysOf(drawn)) setDrawn(pieces);
 
+  // A piece may have changed since it came, and leaves as it was last seen.
+  const [lastSeen] = useState(() => new Map<string | null, Piece>());
+  useLayoutEffect(() => {
+    for (const piece of present) lastSeen.set(piece.key, piece);
+  });
+
   const leaving = pieces.filter((piece) => !present.includes(piece));
   const leavingKeys = keysOf(leaving);
-  const dropLeaving = useEffectEvent(() => setDrawn(present));
+  const dropLeaving = useEffectEvent(() => {
+    lastSeen.clear();
+    setDrawn(present);
+  });
   useEffect(() => {
     if (!list || !leavingKeys) return;
     let isWaiting = true;
@@ -34,7 +44,9 @@ export function usePresence(children: ReactNode, list: HTMLElement | null): Piec
   }, [list, leavingKeys]);
 
   return pieces.map((piece) =>
-    leaving.includes(piece) ? cloneElement(piece, { 'data-leaving': '', inert: true }) : piece,
+    leaving.includes(piece)
+      ? cloneElement(lastSeen.get(piece.key) ?? piece, { 'data-leaving': '', inert: true })
+      : piece,
   );
 }
 
