@@ -34,15 +34,16 @@ const aliases: Readonly<Record<string, string>> = {
 const domains: ReadonlyMap<string, string> = new Map([
   ...`airtable algolia asana atlassian basecamp bitwarden box brex buffer clickup cloudflare coda confluence
   databricks digitalocean discord dropbox figma github gitlab godaddy google greenhouse helpscout hubspot intercom
-  linear loom mailgun make miro mixpanel mongodb netlify notion odoo pagerduty picsart planetscale posthog postman
-  quickbooks railway render replit resend semrush shopify slack square stripe supabase tailscale telegram todoist
-  trello unity upwork vercel webflow whatsapp wix wordpress youtube zendesk zoom`
+  linear loom mailchimp mailgun make miro mixpanel mongodb netlify notion odoo pagerduty picsart planetscale posthog
+  postman quickbooks railway render replit resend semrush shopify slack snowflake square stripe supabase tailscale
+  telegram todoist trello unity upwork vercel webflow whatsapp wix wordpress youtube zendesk zoom`
     .split(/\s+/)
     .map((id): [string, string] => [`${id}.com`, id]),
   ['linear.app', 'linear'],
   ['notion.so', 'notion'],
   ['sentry.io', 'sentry'],
   ['neon.tech', 'neon'],
+  ['snowflakecomputing.com', 'snowflake'],
   ['supabase.co', 'supabase'],
   ['telegram.org', 'telegram'],
   ['atlassian.net', 'atlassian'],
