@@ -4,12 +4,14 @@ import { useClient } from '../../../client/useClient.tsx';
 import { useTexts } from '../../../platform/messages/useTranslate.ts';
 import { namesOf, resetComputerConfirmation, stopAndUpdateConfirmation } from './confirmations.ts';
 import { text } from './messages.ts';
+import { useIsUpdateAvailable } from './useIsUpdateAvailable.ts';
 
 /** Update and reset, each behind the question that protects what the Bots are doing. */
 export function useRebuildRequests() {
   const client = useClient();
   const texts = useTexts();
   const alert = useAlert();
+  const isHostUpdate = useIsUpdateAvailable() === true;
   const working = () => workingAgentsOf(client.roster.snapshots.get().agents.rows);
   const stopAll = async () => {
     const outcome = await interruptAllAgentRuns(client);
@@ -20,7 +22,6 @@ export function useRebuildRequests() {
   return {
     async update() {
       const agents = working();
-      const isHostUpdate = client.serverBoxState.get()?.isImageUpdateAvailable === true;
       const mayStart =
         agents.length === 0 ||
         (await alert.raise({
