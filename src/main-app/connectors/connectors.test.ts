@@ -78,7 +78,8 @@ const remote = (headers = {}) =>
   JSON.stringify({ url: `${bench.cloud.addresses.backend}/mcp/open`, headers });
 
 test('servers added at once are both there, and run the tools that are left on', async () => {
-  const { app, call, getConnectors, told, forgetServer, pushToBox } = await startFor('ada@example.test');
+  const { app, call, getConnectors, told, reported, forgetServer, pushToBox } =
+    await startFor('ada@example.test');
   // An earlier build has kept this by the server's name.
   app.settings.setMcpCustomInstructions({ Notes: 'Be brief' });
   expect(await call('getMcpState', {})).toEqual({ servers: [] });
@@ -152,6 +153,7 @@ test('servers added at once are both there, and run the tools that are left on',
   await call('removeMcpServer', { serverId: inBox!.id });
   await expect.poll(() => app.legs.backgroundLegs.listBoxMcpServers({})).toEqual({ servers: [] });
   expect(told.flat().map(({ status }) => status)).not.toContain('error');
+  expect(reported.map((report) => 'serverCount' in report && report.serverCount)).not.toContain(0);
 });
 
 test('a plugin brings its servers, and takes them along', async () => {

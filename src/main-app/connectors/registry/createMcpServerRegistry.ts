@@ -100,15 +100,17 @@ export function createMcpServerRegistry(deps: RegistryDeps): McpServerRegistry {
     const outcome = await (isBounded
       ? statusListingDeadline.run(() => listed).catch(ignoreDeadline)
       : listed);
-    deps.reportListing({
-      stage: 'backend_read',
-      caller,
-      serverCount: servers.length,
-      source,
-      isBounded,
-      outcome: outcome ? (outcome.kind === 'failed' ? 'error' : 'ok') : 'deadline',
-      durationMs: deps.clock.monotonicNow() - startedMs,
-    });
+    // Without servers, nobody is asked.
+    if (servers.length > 0)
+      deps.reportListing({
+        stage: 'backend_read',
+        caller,
+        serverCount: servers.length,
+        source,
+        isBounded,
+        outcome: outcome ? (outcome.kind === 'failed' ? 'error' : 'ok') : 'deadline',
+        durationMs: deps.clock.monotonicNow() - startedMs,
+      });
     return outcome;
   }
 
