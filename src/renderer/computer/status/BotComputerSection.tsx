@@ -35,7 +35,7 @@ const ComputerSummaryRow = (row: {
     lead={<Icon name="laptop" />}
     title={row.summary}
     meta={row.detail}
-    {...(row.disclosure && { onOpen: row.disclosure })}
+    {...(row.disclosure && { onOpen: row.disclosure, end: 'chevron' })}
   />
 );
 
