@@ -78,19 +78,17 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
   );
   const onePasswordBrokered = useIsOnePasswordBrokered();
   const hasInbox = useNativePluginEnablement()({ native: 'email' }) === 'enabled';
-  const catalog = useMemo(
-    () =>
-      catalogOf(say, (!isHeldBack && listed) || NO_CATALOG, servers, { onePasswordBrokered }).filter(
-        ({ native }) => hasInbox || native !== 'email',
-      ),
-    [say, listed, servers, isHeldBack, onePasswordBrokered, hasInbox],
-  );
   const isOrvoConnectorsOnly = useAccessFlag('orvoConnectorsOnly');
-  const offered = useMemo(
-    () =>
-      isOrvoConnectorsOnly ? catalog.filter((entry) => productServedRowOf(entry, orvoServers)) : catalog,
-    [isOrvoConnectorsOnly, catalog, orvoServers],
-  );
+  const [catalog, offered] = useMemo(() => {
+    const all = catalogOf(say, (!isHeldBack && listed) || NO_CATALOG, servers, {
+      onePasswordBrokered,
+    }).filter(({ native }) => hasInbox || native !== 'email');
+    if (!isOrvoConnectorsOnly) return [all, all];
+    const isServed = (entry: CatalogEntry) => productServedRowOf(entry, orvoServers) !== undefined;
+    // Links lead to the others too.
+    const marked = all.map((entry) => (isServed(entry) ? entry : { ...entry, accountUnavailable: true }));
+    return [marked, marked.filter(isServed)];
+  }, [say, listed, servers, isHeldBack, onePasswordBrokered, hasInbox, isOrvoConnectorsOnly, orvoServers]);
   const isConnected = useNativePluginConnected();
   const connectedIds = NATIVE_PLUGIN_IDS.filter((native) => isConnected({ native })).join(' ');
   const connectedNatives = useMemo(
