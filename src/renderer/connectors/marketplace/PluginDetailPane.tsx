@@ -31,14 +31,15 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
   const state = catalogRowInstallState(entry, servers, serversByName(servers), effectivePlugins);
   const plugin = effectivePlugins.get(entry.id);
   const ownUserId = useOwnUserId(plugin?.teamPublisher?.teamId);
-  const canUnpublish = plugin?.unpublishableFromTeamId !== undefined && agentId !== null;
+  const canUnpublish = plugin?.unpublishableFromTeamId !== undefined;
   const botSkills = useBotSkills(canUnpublish ? agentId : null);
   const isPublishedByViewer =
-    (ownUserId !== undefined && ownUserId === plugin?.teamPublisher?.userId) ||
-    botSkills?.some(
-      (skill) =>
-        skill.source === 'plugin' && skill.pluginId === entry.id && skill.publishedByCurrentUser === true,
-    ) === true;
+    canUnpublish &&
+    ((ownUserId !== undefined && ownUserId === plugin.teamPublisher?.userId) ||
+      botSkills?.some(
+        (skill) =>
+          skill.source === 'plugin' && skill.pluginId === entry.id && skill.publishedByCurrentUser === true,
+      ) === true);
   const gridRow = pluginGridRows(servers, catalog, effectivePlugins).find(
     (row) => row.kind === 'plugin' && row.entry.id === entry.id,
   );
@@ -77,7 +78,9 @@ function InstallablePluginPane({ entry, cameFrom, intent, slackThread }: PluginD
       }
       onUnpublish={
         // A Bot takes it back.
-        canUnpublish ? () => void actions.unpublishPlugin(entry, { isPublishedByViewer }) : undefined
+        canUnpublish && agentId !== null
+          ? () => void actions.unpublishPlugin(entry, { isPublishedByViewer })
+          : undefined
       }
       isPublishedByViewer={isPublishedByViewer}
       teammateCount={installCounts[entry.id]}
