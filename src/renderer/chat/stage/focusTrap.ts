@@ -26,9 +26,12 @@ export function trapFocus(container: HTMLElement, isActive: () => boolean): () =
     const active = page.activeElement ?? page.body;
     if (keepsTab(active)) return;
     const [edge, next] = event.shiftKey ? [stops()[0], stops().at(-1)] : [stops().at(-1), stops()[0]];
+    if (!edge || !next) return;
     // The container itself has the focus at first, and isn't one of its stops.
-    const isAtStop = active !== container && container.contains(active) && !isGuard(active);
-    if (!next || (isAtStop && active !== edge)) return;
+    const isWithin = active !== container && container.contains(active) && !isGuard(active);
+    // What has the focus needn't be a stop, such as a button beside selected text.
+    const ahead = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+    if (isWithin && active.compareDocumentPosition(edge) & ahead) return;
     event.preventDefault();
     next.focus();
   };
