@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { NATIVE_PLUGIN_IDS } from '../../../foundation/model/connectors/nativePlugins.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { useAccessFlag } from '../../client/account/access.ts';
@@ -25,6 +25,9 @@ export function usePluginItems(isWanted: boolean): PaletteItem[] {
   const hasInbox = useStoreSelector(emailInboxes.snapshots, ({ status }) => status !== 'unavailable');
   const isLimited = useAccessFlag('orvoConnectorsOnly');
   const listing = useStoreSelector(mcp.knownServers, shownValue);
+  useEffect(() => {
+    if (isWanted && isLimited) void mcp.loadServers();
+  }, [isWanted, isLimited, mcp]);
   return useMemo(() => {
     if (!isWanted) return [];
     const servers = [...(listing?.servers ?? []), ...(listing?.catalogOnlyServers ?? [])];
