@@ -387,9 +387,17 @@ test('with a page open over a document, the search is the page’s', async () =>
 test('a page from the palette lies above the marketplace, which stays open', async () => {
   await app.page.getByRole('button', { name: 'Marketplace' }).click();
   await stage('Marketplace').waitFor();
-  await app.chat.search('Our garden');
-  await app.chat.found(/^Our garden/).click();
-  await stage('Our garden').waitFor();
+  const openPage = async () => {
+    await app.chat.search('Our garden');
+    await app.chat.found(/^Our garden/).click();
+    await stage('Our garden').waitFor();
+  };
+  await openPage();
+  // Whoever asks for it again wants to see it.
+  await app.chat.search('Marketplace');
+  await app.chat.found(/^Marketplace/).click();
+  await stage('Our garden').waitFor({ state: 'detached' });
+  await openPage();
   await app.page.keyboard.press('Control+BracketLeft');
   await stage('Our garden').waitFor({ state: 'detached' });
   await stage('Marketplace').getByRole('button', { name: 'Back to chats' }).click();

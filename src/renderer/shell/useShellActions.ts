@@ -33,7 +33,15 @@ import { followDeepLink } from './deep-links/useDeepLinks.ts';
 const skillSheet = lazyModule(() => import('../bots/manage/skills/OpenedSkillSheet.tsx'));
 
 // Each feature adds the action that leads to it.
-function shellActionsOf(client: Client, navigation: NavigationActions): ShellActions {
+function shellActionsOf(client: Client, given: NavigationActions): ShellActions {
+  const navigation: NavigationActions = {
+    ...given,
+    open(link, options) {
+      // A page that was opened over the same view would go on covering it.
+      client.pageOverlay.closeWhere(({ above }) => above?.entrypointId === link.entrypointId);
+      return given.open(link, options);
+    },
+  };
   const customize = customizeOpeners(navigation, marketplaceOverlay.link);
   return {
     openThread({ agentId, taskId, focusEntryId }) {

@@ -32,7 +32,10 @@ export function usePaletteActions(): PaletteActions {
         const above = store.getCanonicalSnapshot().surfaces.overlay?.committed.at(-1);
         client.pageOverlay.show({ owner: 'palette', page, returnFocusTo: null, above });
       },
-      dismissStage: () => navigation.close('overlay'),
+      dismissStage() {
+        client.pageOverlay.close();
+        navigation.close('overlay');
+      },
     }),
     [client, navigation, shell, store],
   );
