@@ -22,6 +22,7 @@ import { ReferencePill } from '../../platform/app-kit/chips/pills.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { IconButton } from '../../platform/ui-kit/buttons/IconButton.tsx';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
+import { PagePressNotices } from '../canvas/PagePressNotices.tsx';
 import { InlineCanvas } from './InlineCanvas.tsx';
 import './inline.css';
 import { text } from './messages.ts';
@@ -86,6 +87,7 @@ function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSupers
       {kind === 'widget' && !isSuperseded ? (
         <div className="tamb-page-widget">
           <InlineCanvas {...{ target, revision, widgetId }} />
+          <PagePressNotices canvasId={locator.canvasId} />
           <IconButton
             className="tamb-page-widget__open"
             variant="secondary"
