@@ -13,7 +13,7 @@ export const PluginAddedChip = ({ children }: { children: ReactNode }) => (
 
 /** Like a chip, with a dot in place of an icon. */
 export const PluginMarkedLabel = ({ label }: { label: string }) => (
-  <span className="tamb-plugins__added">
+  <span className="tamb-plugins-mark">
     <i />
     {label}
   </span>
