@@ -70,8 +70,10 @@ export function connectorMenuSources({
       const label = translate(status === 'failed' ? text.listFailed : text.loading);
       return isUnread ? [{ kind: 'state', label }] : tools;
     },
-    loadTools() {
-      if (mcp.knownServers.get().status !== 'loading') return null;
+    loadTools(query) {
+      const { status } = mcp.knownServers.get();
+      if (status === 'failed' && query === '') return mcp.loadServers();
+      if (status !== 'loading') return null;
       const { promise, resolve } = Promise.withResolvers<void>();
       const stop = mcp.knownServers.subscribe(() => {
         if (mcp.knownServers.get().status !== 'loading') resolve();

@@ -83,7 +83,7 @@ export function useMenuOptions(agentId: string | null): MenuOptions {
         loadRoutines,
         getRoster: () => mentionRosterOf(roster.snapshots.get(), latest.current.agentId),
         getMcpSection: () => sources()?.getMcpSection?.() ?? [],
-        loadTools: () => sources()?.loadTools?.() ?? null,
+        loadTools: (query) => sources()?.loadTools?.(query) ?? null,
         getRecents: () => uiState.mentionRecents.get(),
         onChosen: uiState.noteMention,
       },

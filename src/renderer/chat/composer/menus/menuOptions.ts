@@ -63,8 +63,8 @@ export interface SkillSources {
 export interface MentionOptions extends SkillSources {
   /** Null when the routines have been read. Nobody waits for them to name a Bot. */
   loadRoutines?(): Promise<unknown> | null;
-  /** Null unless the connectors are being read. */
-  loadTools?(): Promise<unknown> | null;
+  /** Null unless the connectors are being read. Those that couldn't be are read again for a menu that opens. */
+  loadTools?(query: string): Promise<unknown> | null;
   getRoster(): MentionRoster;
   getMcpSection(): readonly ToolListItem[];
   getRecents(): readonly MentionRecent[];

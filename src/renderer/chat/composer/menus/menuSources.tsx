@@ -42,7 +42,7 @@ export const mentionSource = (options: MentionOptions): MenuSource => ({
   emptyTitle: () => translate(text.noMentions),
   rowsFor: (query) => mentionRows(options, query),
   notes: () => toolEntriesOf(options.getMcpSection(), texts.get()).states.map(({ label }) => label),
-  moreRows: () => [options.loadRoutines?.() ?? null, options.loadTools?.() ?? null],
+  moreRows: (query) => [options.loadRoutines?.() ?? null, options.loadTools?.(query) ?? null],
 });
 
 const mentionRows = (options: MentionOptions, query: string): MenuRow[] =>

@@ -26,7 +26,7 @@ export interface MenuSource {
   match($caret: ResolvedPos): TriggerMatch | null;
   rowsFor(query: string): readonly MenuRow[] | Promise<readonly MenuRow[]>;
   /** Each resolves when there may be more rows than `rowsFor` has given. They join the open menu. */
-  moreRows?(): readonly (Promise<unknown> | null)[];
+  moreRows?(query: string): readonly (Promise<unknown> | null)[];
   /** What may be missing among the rows, and why. */
   notes?(): readonly string[];
   label(): string;
@@ -122,7 +122,7 @@ export function createSuggestionMenu(source: MenuSource, coordinator: PromptMenu
     const rows = source.rowsFor(match.query);
     if (!(rows instanceof Promise)) {
       showRows(view, match, rows);
-      for (const more of source.moreRows?.() ?? []) {
+      for (const more of source.moreRows?.(match.query) ?? []) {
         const joined = more?.then(() => joinRows(view, match));
         if (joined) reportOutcome('prompt-menu', joined);
       }
