@@ -37,13 +37,9 @@ const ImageMarkupViewer = lazyComponent(
   'file-image',
 ).component((module) => module.ImageMarkupViewer);
 
-const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => {
-  const { pageStage } = useClient();
-  useEffect(() => pageStage.publishShownMedia({ path, name }), [pageStage, path, name]);
-  return (
-    <Lightbox isOpen autoPlay sources={[path]} captions={[name]} downloadNames={[name]} onClose={onClose} />
-  );
-};
+const MediaViewer: Viewer = ({ file: { path, name, onClose } }) => (
+  <Lightbox isOpen autoPlay sources={[path]} captions={[name]} downloadNames={[name]} onClose={onClose} />
+);
 
 const NoViewer: Viewer = ({ file }) => (
   <FileFrame file={file}>
@@ -73,10 +69,17 @@ const isPresentation = (name: string, path: string) =>
 
 /** A file, in the viewer of its kind. */
 export function FileStage({ target, onClose }: { target: FileTarget; onClose(): void }) {
+  const { pageStage } = useClient();
   const name = nameOf(target);
   const kind = kindOfNamedFile(name, target.path);
   const viewer = isPresentation(name, target.path) ? NoViewer : viewers[kind];
   const ownViewer = isPage(name, target.path) ? HtmlFileViewer : viewer;
   const Viewer = kind === 'image' && target.isToMark ? ImageMarkupViewer : ownViewer;
+  const { path } = target;
+  const isMedia = viewer === MediaViewer;
+  useEffect(
+    () => (isMedia ? pageStage.publishShownMedia({ path, name }) : undefined),
+    [pageStage, isMedia, path, name],
+  );
   return <Viewer file={{ ...target, name, kind, onClose }} />;
 }
