@@ -1,11 +1,14 @@
+import { sampleCards } from '../../../../card-formats/samples/sampleCards.ts';
 import { Row, Rows } from '../../../platform/gallery/galleryRows.tsx';
 import type { GallerySection } from '../../../platform/gallery/gallerySection.ts';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
+import { FlightLegRow } from '../flights/FlightSummaryCard.tsx';
 import { SwapOnChange } from '../weather/SwapOnChange.tsx';
 import { type CardAction, CardActionRow, CardPlainAction } from './CardActions.tsx';
 import { CardDetailDisclosure } from './CardDetail.tsx';
 import { CardFrame, CardHeader } from './CardFrame.tsx';
 import { CardStatusBadge } from './CardParts.tsx';
+import { CardRows } from './CardRows.tsx';
 
 const act = () => {};
 const actions: CardAction[] = [
@@ -17,6 +20,8 @@ const states: CardAction[] = [
   { label: 'Sending', variant: 'primary', pending: true, onClick: act },
   { label: 'Not now', disabled: true, onClick: act, tooltip: 'It has been answered' },
 ];
+
+const journeys = sampleCards.flights.offers.slice(0, 1).flatMap((offer) => offer.journeys);
 
 const section: GallerySection = {
   group: 'App kit',
@@ -38,6 +43,15 @@ const section: GallerySection = {
       <Row label="Details">
         <CardDetailDisclosure detail={{ text: 'npm run check\nnpm test' }} />
         <CardDetailDisclosure label="Why" detail={{ kind: 'content', content: 'The Bot asked for it.' }} />
+      </Row>
+      <Row label="Leg of a flight">
+        <CardFrame label="Leg of a flight">
+          <CardRows>
+            {journeys.map((journey, index) => (
+              <FlightLegRow key={index} {...{ journey, index }} price="€149.00" description="Bag included" />
+            ))}
+          </CardRows>
+        </CardFrame>
       </Row>
       <Row label="Swap within a line">
         <KitText>
