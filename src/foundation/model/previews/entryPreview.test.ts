@@ -11,6 +11,10 @@ test.each<[LastEntry, string]>([
   ],
   [{ kind: 'text', text: '```js\nlet a' }, 'Code'],
   [{ kind: 'text', text: '```npm i``` installs [it][1].[^n][^m]' }, 'npm i installs it.'],
+  [
+    { kind: 'text', text: '[![The beds](https://a.example/b.png)](https://a.example/b) are in.' },
+    'The beds are in.',
+  ],
   [{ kind: 'attachment', count: 0 }, 'Sent 1 file'],
   [{ kind: 'attachment', count: 3, kinds: [image] }, 'Sent 3 images'],
   [

@@ -68,6 +68,8 @@ const linkText = (url: string) => url.replace(/^https?:\/\/(www\.)?/, '') || url
 /** No preview shows more, and a long answer must cost no more than a short one. */
 const READ_LENGTH = 400;
 
+/** Read before links, since it may stand in one. */
+const image = /!\[([^[\]]*)\]\([^)]*\)?/g;
 const link = /!?\[(?!\^)([^\]]*)\](?:\([^)]*\)?|\[[^\]]*\]?)/g;
 const markup = /^ *(?:#{1,6}|[-*+>]|\d+[.)]) +|\*\*|~~|`+|\[\^[^\]]*\]/gm;
 
@@ -76,6 +78,7 @@ function plainLine(markdown: string, texts: Texts): string {
   const start = markdown.slice(0, READ_LENGTH).toWellFormed();
   const fences = findCodeFences(start);
   const words = replaceRanges(start, fences, () => ' ')
+    .replaceAll(image, '$1')
     .replaceAll(link, '$1')
     .replaceAll(markup, '');
   return words.replaceAll(/\s+/g, ' ').trim() || (fences.length > 0 ? texts.say(text.code) : '');
