@@ -196,11 +196,19 @@ const heading = (editor: Editor) => editor.commands.toggleHeading({ level: 2 });
 const space = (editor: Editor) => editor.commands.insertContentAt(editor.state.selection.to, ' ');
 const enter = (editor: Editor) =>
   editor.chain().setTextSelection(editor.state.selection.from).splitBlock().run();
+const LINKED = 'https://a.example/_b_/c';
+const address = (editor: Editor) =>
+  editor.commands.insertContent({
+    type: 'text',
+    text: LINKED,
+    marks: [{ type: 'link', attrs: { href: LINKED } }],
+  });
 const item = (editor: Editor) =>
   editor.chain().setTextSelection(editor.state.selection.from).splitListItem('listItem').run();
 test.each([
   ['a space at the end', WATER, 'cold.', space, WATER],
   ['a space in a long list', LONG_LIST, 'First', space, LONG_LIST.replace('First', 'First ')],
+  ['an address', 'See it now', 'it', address, `See [https://a.example/\\_b\\_/c](${LINKED}) now`],
   ['a new paragraph', WATER, 'wet', enter, WATER.replace('<mark>', '\n\n<mark>')],
   ['a new line in a cell', TABLE, 'melts', enter, TABLE.replace(' melts', '<br>melts')],
   ['a bold word in a line', WATER, 'wet', bold, WATER.replace('wet', '**wet**')],
