@@ -38,7 +38,9 @@ export function createAudioLevelMeter(previous: MeterState | null, frame: Spectr
   const { bins, sampleRate, numBars, sensitivity, noiseFloor, deltaMs } = frame;
   const binOf = (hz: number) => Math.min(bins.length, Math.round((2 * hz * bins.length) / sampleRate));
   const [start, end] = [binOf(VOICE_BAND.fromHz), binOf(VOICE_BAND.toHz)];
-  const rawLevel = bins.reduce((sum, bin) => sum + bin, 0) / Math.max(1, bins.length);
+  // Many microphones are silent above that band, which would hide the noise in it.
+  const band = bins.subarray(start, end);
+  const rawLevel = band.reduce((sum, bin) => sum + bin, 0) / Math.max(1, band.length);
   const floor = noiseFloor === 'adaptive' ? nextFloor(previous?.floor ?? null, rawLevel, deltaMs) : null;
   const quiet = floor ?? (noiseFloor === 'adaptive' ? QUIET_ROOM : noiseFloor);
   const before = previous?.levels.length === numBars ? previous.levels : [];

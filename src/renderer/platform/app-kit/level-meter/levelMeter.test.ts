@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import { createAudioLevelMeter, type MeterState } from './audioLevelMeter.ts';
 import { scrollLevelHistory } from './levelHistory.ts';
 
+/** From a microphone that hears nothing above 8 kHz. */
 const frame = (loudness: number, deltaMs = 100) => ({
-  bins: new Uint8Array(128).fill(loudness),
+  bins: new Uint8Array(128).fill(loudness, 0, 43),
   sampleRate: 48_000,
   numBars: 3,
   sensitivity: 1,
