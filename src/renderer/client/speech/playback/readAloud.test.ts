@@ -175,9 +175,11 @@ test('what couldn’t be spoken is asked for again', async () => {
   asked[0]?.fail();
   await settle();
   expect(status()).toBe('failed');
+  expect([...player.warmup.get().values()]).toEqual(['failed']);
   expect(JSON.stringify(reports)).not.toContain('First');
   player.toggle(requestFor('a', 'First.'));
   asked[1]?.answer();
   await settle();
   expect(status()).toBe('playing');
+  expect([...player.warmup.get().values()]).toEqual(['ready']);
 });

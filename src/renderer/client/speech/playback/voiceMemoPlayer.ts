@@ -185,10 +185,25 @@ export function createVoiceMemoPlayer(deps: {
     own.isLoaded = true;
     sound(own);
   };
+  /** How a memo begins, whoever asked for it: a play, or the answer's arrival. */
+  const speakFirst = async (memoKey: string, text: string, voiceId: string | null) => {
+    const note = (state: 'ready' | 'failed') => {
+      if (!isDisposed) warmup.update((states) => new Map([...states, [memoKey, state]]));
+    };
+    try {
+      const speech = await clips.get(text, voiceId);
+      note('ready');
+      return speech;
+    } catch (error) {
+      note('failed');
+      throw error;
+    }
+  };
   const speak = async (own: Play, index: number): Promise<SpokenText | null> => {
     const segment = own.segments[index];
     if (!segment) return null;
-    const speech = await clips.get(textOf(own, segment), own.request.voiceId);
+    const [text, { voiceId }] = [textOf(own, segment), own.request];
+    const speech = await (index === 0 ? speakFirst(own.memoKey, text, voiceId) : clips.get(text, voiceId));
     const { charTimesMs } = speech;
     if (charTimesMs && !own.segments[index]?.charTimesMs)
       own.segments = own.segments.with(index, { ...segment, ...own.segments[index], charTimesMs });
@@ -271,17 +286,10 @@ export function createVoiceMemoPlayer(deps: {
       const [first] = splitReadAloudSegments(text).segments;
       if (!first) return;
       const memoKey = memoKeyOf(agentId, entryId);
-      const note = (state: 'ready' | 'failed') => {
-        if (!isDisposed) warmup.update((states) => new Map([...states, [memoKey, state]]));
-      };
-      clips.get(text.slice(first.start, first.end), voiceId).then(
-        () => note('ready'),
-        () => {
-          note('failed');
-          // Whoever has begun to listen meanwhile hears of it by the play.
-          if (!isDisposed && current?.memoKey !== memoKey) telemetry.fault(memoKey, 'prefetch');
-        },
-      );
+      speakFirst(memoKey, text.slice(first.start, first.end), voiceId).catch(() => {
+        // Whoever has begun to listen meanwhile hears of it by the play.
+        if (!isDisposed && current?.memoKey !== memoKey) telemetry.fault(memoKey, 'prefetch');
+      });
     },
     noteTranscript: telemetry.transcript,
     reset() {
