@@ -14,6 +14,7 @@ import { EditMenu } from '../../platform/edit-menu/EditMenu.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { installFaultReporter } from '../../platform/faultReports.ts';
 import { showLanguage } from '../../platform/messages/activeCatalog.ts';
+import { wearTypeface } from '../../platform/theme/wearTypeface.ts';
 import { openMainBotSlice } from './mainBot.ts';
 import { QuickChat } from './QuickChat.tsx';
 
@@ -31,7 +32,11 @@ export function openQuickChat(bridge: DesktopBridge): void {
   installCrashClient(reports);
   const wearTheme = ({ resolved }: { resolved: string }) => void (dataset.theme = resolved);
   const speak = ({ resolved }: { resolved: string }) => void showLanguage(resolved);
-  desktop.subscribe({ 'theme-changed': wearTheme, 'language-changed': speak });
+  desktop.subscribe({
+    'theme-changed': wearTheme,
+    'language-changed': speak,
+    'experiments-changed': ({ featureGates }) => wearTypeface(featureGates),
+  });
   // Nobody has told the page what was changed while it loaded.
   reportOutcome('quick-chat', desktop.getThemeState().then(wearTheme));
   reportOutcome('quick-chat', desktop.getLanguageState().then(speak));
