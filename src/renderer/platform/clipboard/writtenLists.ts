@@ -19,6 +19,8 @@ export function readWrittenLists(html: string): string {
     const level = Number(/mso-list:[^;]*level(\d+)/i.exec(item.getAttribute('style')!)?.[1]);
     if (!mark || !level) continue;
     const text = mark.textContent.trim();
+    // Up to the text, it is filled up with blanks.
+    mark.textContent = `${text} `;
     const kind = BULLET.test(text) ? 'ul' : 'ol';
     const number = NUMBER.exec(text);
     if (kind === 'ol' && !number) continue;

@@ -168,7 +168,7 @@ test.each([
         <p class=MsoListParagraphCxSpLast style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>·&nbsp; </span>Nets</p>
         <p class=MsoNormal>Then</p>
         <p class=MsoListParagraph style='mso-list:l1 level1 lfo2'><span style='mso-list:Ignore'>3.&nbsp; </span>Wait</p>
-        <p class=MsoListParagraph style='mso-list:l2 level2 lfo3'><span style='mso-list:Ignore'>4.2 </span>Pay</p>`,
+        <p class=MsoListParagraph style='mso-list:l2 level2 lfo3'><span style='mso-list:Ignore'>4.2<span>&nbsp;&nbsp; </span></span>Pay</p>`,
     },
     '>Bring\n- Lamps\n  - red\n- Nets\nThen\n3. Wait\n4.2 Pay',
   ],
