@@ -23,7 +23,11 @@ test('news and written texts are told of once: as they arrive, or when the call 
   const outbox = new CallOutbox(clock, 'async-update', (...delivery) => told.push(delivery.join(' ')));
   const tell = (id: string) =>
     outbox.tell(id, { callId: id, request: '', kind: 'outcome', texts: ['Done'], atMs: clock.now() });
-  outbox.attach(openLine().line);
+  const { line, sent } = openLine();
+  outbox.attach(line);
+  tell('is spoken of at once');
+  outbox.noteSpoken(sent[0]!.ask!);
+  expect(told.splice(0)).toEqual(['outcome delivered']);
   tell('arrives');
   outbox.sendToolResult('tool', {}, { kind: 'silent' });
   for (let sign = 0; sign < 2; sign++) {

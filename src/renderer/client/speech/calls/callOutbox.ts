@@ -113,6 +113,7 @@ export class CallOutbox {
   }
 
   noteSpoken(ask: SpeechAsk): void {
+    for (const held of this.#held) if (held.ask === ask) this.#settle(held, 'delivered');
     this.#held = this.#held.filter((held) => held.ask !== ask);
   }
 
