@@ -13,7 +13,7 @@ import { text } from './messages.ts';
 export const useCommands: UseCommands = function useTeamBotCommands() {
   const say = useTranslate();
   const shell = use(ShellActionsContext);
-  const { roster, selection } = useClient();
+  const { reports, roster, selection } = useClient();
   const hasTeamBots = useTeamBotsAvailable();
   const isGateOn = useFeatureGate(MULTIPLAYER_GATE);
   const agentId = useStoreSelector(selection.snapshots, ({ currentAgentId }) => currentAgentId);
@@ -30,7 +30,10 @@ export const useCommands: UseCommands = function useTeamBotCommands() {
         label: say(text.browse),
         icon: 'people',
         keywords: ['shared', 'team', 'add', 'discover'],
-        run: browseTeamBots,
+        run() {
+          reports.reportBotCreate({ action: 'browse_opened', entrypoint: 'palette' });
+          browseTeamBots();
+        },
       });
     if (agentId !== null && managedName !== null && openTeamBot)
       commands.push({
@@ -41,5 +44,5 @@ export const useCommands: UseCommands = function useTeamBotCommands() {
         run: () => openTeamBot({ agentId, panel: 'details' }),
       });
     return commands;
-  }, [agentId, hasTeamBots, managedName, say, shell]);
+  }, [agentId, hasTeamBots, managedName, reports, say, shell]);
 };
