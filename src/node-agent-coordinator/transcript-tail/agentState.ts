@@ -61,7 +61,8 @@ export interface AgentState {
   lastTouchedAt: number;
   pendingBodies: Map<bigint, { row: EntryRow; replay: boolean }>;
   provisional: Map<bigint, ProvisionalMark>;
-  bodyRetry: { attempts: number; timer: Handle | null };
+  /** `missed`: how often each text, by the number of its row, was found missing. */
+  bodyRetry: { attempts: number; missed: Map<bigint, number>; timer: Handle | null };
 }
 
 export const highest = (numbers: Iterable<bigint>): bigint => {

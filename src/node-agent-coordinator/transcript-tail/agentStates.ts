@@ -118,7 +118,7 @@ const nothingKnown = (epochBump: number) => ({
   isListedUpdatedSeqLocked: false,
   pendingBodies: new Map() as AgentState['pendingBodies'],
   provisional: new Map() as AgentState['provisional'],
-  bodyRetry: { attempts: 0, timer: null } as AgentState['bodyRetry'],
+  bodyRetry: { attempts: 0, missed: new Map(), timer: null } as AgentState['bodyRetry'],
 });
 
 const rowCount = (states: Iterable<AgentState>) =>

@@ -65,22 +65,26 @@ export function createRowsBatches(work: TailWork, lifetime: AbortSignal): RowsBa
     if (state.needsRehydrate && isOpen(work, state, signal)) await rehydrate(work, state, signal);
     if (state.pendingBodies.size > 0 || state.needsRehydrate) return armRetry(state);
     state.bodyRetry.timer?.dispose();
-    state.bodyRetry = { attempts: 0, timer: null };
+    state.bodyRetry = { attempts: 0, missed: new Map(), timer: null };
   };
 
   const armRetry = (state: AgentState) => {
     const retry = state.bodyRetry;
     if (retry.timer || lifetime.aborted || !states.isCurrent(state)) return;
     const wait = timing.bodyRetry.schedule(++retry.attempts, lifetime);
-    if (retry.attempts === ATTEMPTS_OF_A_LOST_ROW)
-      for (const { row } of state.pendingBodies.values().take(MOST_REPORTED_AT_ONCE))
-        work.noteRowLost({
-          agentId: state.agentId,
-          generation: state.generation,
-          seq: Number(row.seq),
-          bodySource: row.blobHash ? 'blob' : 'listing',
-          attempts: retry.attempts,
-        });
+    const lost = [...state.pendingBodies.values()].filter(({ row: { seq } }) => {
+      const missed = (retry.missed.get(seq) ?? 0) + 1;
+      retry.missed.set(seq, missed);
+      return missed === ATTEMPTS_OF_A_LOST_ROW;
+    });
+    for (const { row } of lost.slice(0, MOST_REPORTED_AT_ONCE))
+      work.noteRowLost({
+        agentId: state.agentId,
+        generation: state.generation,
+        seq: Number(row.seq),
+        bodySource: row.blobHash ? 'blob' : 'listing',
+        attempts: ATTEMPTS_OF_A_LOST_ROW,
+      });
     retry.timer = wait;
     wait.elapsed.then(
       () => {

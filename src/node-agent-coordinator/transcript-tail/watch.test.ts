@@ -108,10 +108,13 @@ test('entries whose texts stay away are reported once, though not all of many, a
   await clock.advance(5_000);
   const lost = () => reports.filter(({ kind }) => kind === 'tail-row-lost');
   expect(lost()).toEqual([]);
-  await clock.advance(200_000);
+  await clock.advance(20_000);
   const facts = { agentId: 'bot', generation: 1, seq: 5, bodySource: 'listing', attempts: 5 };
   expect(lost()).toHaveLength(10);
   expect(lost()[0]).toEqual({ kind: 'tail-row-lost', ...facts });
+  stream.rows([row(40, 50, { body: undefined, bodyOmitted: true })]);
+  await clock.advance(400_000);
+  expect(lost().slice(10)).toMatchObject([{ seq: 40 }]);
   state.isListFailing = false;
   state.rows = [row(5, 15)];
   await clock.advance(120_000);
