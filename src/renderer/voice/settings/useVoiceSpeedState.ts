@@ -16,6 +16,8 @@ const nearestStep = (speed: number): number =>
 export function useVoiceSpeedState(agent: AgentRow, { saveSpeed }: Pick<AgentVoiceWrite, 'saveSpeed'>) {
   const { voicePreview } = useClient();
   const [draft, setDraft] = useState<number | null>(null);
+  /** Known at once: the key that drops a draft may also close the panel, and the slider then loses the focus. */
+  const hasDraft = useRef(false);
   const [pending, setPending] = useState<{ speed: number } | null>(null);
   const newest = useRef<{ speed: number }>(null);
   const saves = useRef(Promise.resolve());
@@ -30,17 +32,20 @@ export function useVoiceSpeedState(agent: AgentRow, { saveSpeed }: Pick<AgentVoi
     /** What a preview plays at. */
     liveSpeed: draft === null ? committed : speedAt(draft),
     draft(index: number) {
+      hasDraft.current = true;
       setDraft(index);
       voicePreview.setSpeed(speedAt(index));
     },
     /** What was dragged isn't meant. */
     discardDraft() {
+      hasDraft.current = false;
       setDraft(null);
       voicePreview.setSpeed(committed);
     },
     commit(index: number) {
       // Passing over the slider by keyboard must not round a speed that lies between its steps.
-      if (draft === null) return;
+      if (!hasDraft.current) return;
+      hasDraft.current = false;
       setDraft(null);
       const save = { speed: speedAt(index) };
       voicePreview.setSpeed(save.speed);
