@@ -13,9 +13,14 @@ interface CartLook extends Pick<ButtonProps, 'size'> {
   look?: 'icon' | 'label';
 }
 
-export function CartControl({ purchase, ...look }: { purchase: Purchase } & CartLook) {
+interface CartControlProps extends CartLook {
+  /** Null for a choice of which no price is known. */
+  purchase: Purchase | null;
+}
+
+export function CartControl({ purchase, ...look }: CartControlProps) {
   const cart = useCardCart();
-  const item = useMemo(() => cartItemOf(purchase), [purchase]);
+  const item = useMemo(() => purchase && cartItemOf(purchase), [purchase]);
   if (!cart) return null;
   const lines = cart.lines ?? [];
   const refusal = item && addRefusalOf(lines, item);

@@ -132,7 +132,7 @@ export function ShoppingProductDetail({
         <BuyArea
           canBuy={toBuy !== null}
           storeOffer={storeOffer}
-          cartControl={hasCart && priced && <CartControl purchase={priced} look="label" size="lg" />}
+          cartControl={hasCart && <CartControl purchase={priced} look="label" size="lg" />}
           onBuy={
             ask &&
             toBuy &&
