@@ -38,6 +38,8 @@ export interface CardStageProps {
   size?: 'wide' | 'page' | 'small';
   /** Takes Escape in place of closing, while there is a step to go back. */
   onBack?: (() => void) | undefined;
+  /** Called as the way out begins. */
+  onClosing?: () => void;
   /** Called once the stage has left. */
   onClose(): void;
   /** Fills the stage below its header, and does its own scrolling. `@container stage` tells its width. */
@@ -72,6 +74,7 @@ export function CardStage({
   header,
   size = 'wide',
   onBack,
+  onClosing: onLeaving,
   onClose,
   children,
 }: CardStageProps) {
@@ -84,7 +87,10 @@ export function CardStage({
   const presented = useRef<PresentedStage>(null);
   const onClosed = useEffectEvent(onClose);
   const dock = use(StageDockContext);
-  const onClosing = useEffectEvent(() => dock?.onClosing?.());
+  const onClosing = useEffectEvent(() => {
+    dock?.onClosing?.();
+    onLeaving?.();
+  });
 
   useLayoutEffect(() => {
     if (!stage.current) return undefined;

@@ -51,7 +51,7 @@ export function ProductStage(props: ProductStageProps) {
   /** By product, since whoever comes back from another one means to find theirs as they left it. */
   const [choices, setChoices] = useState<ReadonlyMap<string, Selection>>(new Map());
   const shownView = useRef<HTMLDivElement>(null);
-  const flight = useProductFlight(shownView);
+  const flight = useProductFlight(shownView, first?.pick.product.id);
   const open = (pick: ShoppingPick, isOfCard: boolean) => {
     const product = { pick, selection: pick.variant.options, isOfCard };
     const before = view.product ? trail : [{ product: null, focusId: pick.product.id }];
@@ -69,7 +69,12 @@ export function ProductStage(props: ProductStageProps) {
     : { label: back ? say(text.backToLast) : (backLabel ?? say(text.back)), goBack: back };
 
   return (
-    <CardStage {...{ title, subtitle, arrow, onClose }} actions={cartButton} onBack={back}>
+    <CardStage
+      {...{ title, subtitle, arrow, onClose }}
+      actions={cartButton}
+      onBack={back}
+      onClosing={() => flight.leave(shownId)}
+    >
       <ScrolledView key={shownId} ref={shownView}>
         {view.product ? (
           <OneProduct

@@ -18,7 +18,14 @@ const CORNERS = [
 
 export interface ImageFlight {
   /** Flies a copy of the picture to the target, which is hidden meanwhile. */
-  land(target: Element | null, options: { isClosing: boolean; onLanded?: () => void }): void;
+  land(target: Element | null, options: FlightOptions): void;
+}
+
+interface FlightOptions {
+  isClosing: boolean;
+  /** For what flies along with something else. */
+  durationMs?: number | undefined;
+  onLanded?: () => void;
 }
 
 interface End {
@@ -72,7 +79,7 @@ export function captureImageFlight(image: Element | null): ImageFlight | null {
   const { objectFit, backgroundColor } = getComputedStyle(image);
 
   return {
-    land(target, { isClosing, onLanded }) {
+    land(target, { isClosing, durationMs = isClosing ? CLOSING_MS : OPENING_MS, onLanded }) {
       const end = target instanceof HTMLImageElement ? endOf(target) : null;
       if (!end || isEmpty(end.box)) return onLanded?.();
       const page = end.element.ownerDocument;
@@ -111,7 +118,7 @@ export function captureImageFlight(image: Element | null): ImageFlight | null {
       };
       copy
         .animate([frameOf(source), frameOf(end)], {
-          duration: isClosing ? CLOSING_MS : OPENING_MS,
+          duration: durationMs,
           easing: CURVE,
         })
         .finished.then(landed, landed);
