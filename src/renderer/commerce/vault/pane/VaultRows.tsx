@@ -1,6 +1,7 @@
 import { type ReactNode, use } from 'react';
 import type { VaultCredential } from '../../../../contracts/host/vault.ts';
 import { nativePluginIdOf } from '../../../../foundation/model/connectors/nativePlugins.ts';
+import { ZellLogoMark } from '../../../chat/cards/images/ZellMarks.tsx';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { OpenArea } from '../../../platform/app-kit/rows/openArea.tsx';
 import { KitTile } from '../../../platform/app-kit/rows/KitTile.tsx';
@@ -113,11 +114,16 @@ function RowMark({ row: { credential, wallet, kind } }: Pick<RowProps, 'row'>): 
 }
 
 /** So high that each fits its tile. */
-const WALLET_MARK_PX = { zell_money: 10, stripe_link: 9, shop_pay: 12 };
+const WALLET_MARK_PX = { stripe_link: 9, shop_pay: 12 };
 
 export const WalletTile = ({ wallet: { wallet } }: { wallet: Wallet }) => (
   <KitTile>
-    <WalletMark wallet={wallet} heightPx={WALLET_MARK_PX[wallet]} />
+    {wallet === 'zell_money' ? (
+      // The tile stands for the badge, in which the letter would be too small to read.
+      <ZellLogoMark sizePx={10} />
+    ) : (
+      <WalletMark wallet={wallet} heightPx={WALLET_MARK_PX[wallet]} />
+    )}
   </KitTile>
 );
 
