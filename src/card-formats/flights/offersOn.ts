@@ -7,3 +7,9 @@ export function offersOn(card: ResultCard): FlightOffer[] {
   if (card.kind !== 'flight_detail') return [];
   return [card.offer, ...(card.fareOptions ?? []), ...(card.cheaperOption ? [card.cheaperOption] : [])];
 }
+
+/** Whether this is the offer of that id, or the same flights as another source sells them. */
+export const isOfferWithId =
+  (offerId: string) =>
+  ({ id, alternate }: FlightOffer): boolean =>
+    id === offerId || alternate?.id === offerId;

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { CardKind, CardOfKind } from '../../../card-formats/resultCard.ts';
+import type { CardKind, CardOfKind, ResultCard } from '../../../card-formats/resultCard.ts';
 
 /** Addresses a card in stores, in answers, and for what opens from it. */
 export interface CardPosition {
@@ -36,6 +36,6 @@ export interface CardKindParts<Kind extends CardKind> {
   height(card: CardOfKind<Kind>, layout: CardLayout): number;
   /** What the card reports on, such as an order. Only the last card of a kind and subject is current. */
   subject?(card: CardOfKind<Kind>): string;
-  /** An earlier card of another kind whose matter goes on in this one. */
-  follows?(card: CardOfKind<Kind>): { kind: CardKind; subject: string };
+  /** Whether the matter of an earlier card, which offers flights, goes on in this one. */
+  follows?(card: CardOfKind<Kind>, earlier: ResultCard): boolean;
 }

@@ -1,4 +1,5 @@
 import { carRentalSearchKey } from '../../../card-formats/car-rentals/carRentalSearchKey.ts';
+import { isOfferWithId, offersOn } from '../../../card-formats/flights/offersOn.ts';
 import type { CardKind } from '../../../card-formats/resultCard.ts';
 import { diningCardHeight } from '../plane/estimates/cards/diningHeight.ts';
 import {
@@ -41,7 +42,8 @@ const cardKinds: { [Kind in CardKind]?: CardKindParts<Kind> } = {
   flight_travelers: {
     view: () => import('./flights/travelers/FlightTravelersCard.tsx'),
     height: flightTravelersHeight,
-    follows: ({ offerId }) => ({ kind: 'flight_detail', subject: offerId }),
+    follows: ({ offerId }, earlier) =>
+      earlier.kind === 'flight_detail' && offersOn(earlier).some(isOfferWithId(offerId)),
   },
   hotels: {
     view: () => import('./hotels/HotelsCard.tsx'),

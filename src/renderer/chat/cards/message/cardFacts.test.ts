@@ -43,6 +43,9 @@ test('flights are settled once their travelers are asked for, and once they are 
   };
   expect(isSettled(withCards('a', { ...travelers, offerId: 'another' }))).toEqual([false, false]);
   expect(isSettled(withCards('a', { ...travelers, offerId: detail.offer.id }))).toEqual([false, true]);
+  const flexible = { ...detail, fareOptions: [detail.offer, { ...detail.offer, id: 'flexible' }] };
+  const chosen = [withCards('fares', flexible), withCards('a', { ...travelers, offerId: 'flexible' })];
+  expect(isCardSuperseded(cardFactsOf(chosen, undefined), 'fares', 0)).toBe(true);
 
   const booked = flights.offers[0]!.journeys.map(({ origin, destination, departLocal, arriveLocal }) => ({
     flightNumber: 'ZZ412',

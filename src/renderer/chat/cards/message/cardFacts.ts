@@ -70,9 +70,8 @@ export function cardFactsOf(
         lastPost = { view: card.zell, key: keyOf(entry.id, cardIndex) };
       }
       const parts = partsOfKind(card.kind);
-      const followed = parts?.follows?.(card);
-      const before = followed && latestBySubject.get(`${followed.kind}:${followed.subject}`);
-      if (before) supersededCards.add(before);
+      for (const offered of offering)
+        if (parts?.follows?.(card, offered.card)) supersededCards.add(offered.key);
       const subject = parts?.subject?.(card);
       if (subject === undefined) return;
       const earlier = latestBySubject.get(`${card.kind}:${subject}`);

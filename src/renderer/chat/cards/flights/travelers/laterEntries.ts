@@ -3,7 +3,7 @@ import {
   type FlightTravelersReply,
   readFlightTravelersReply,
 } from '../../../../../card-formats/flights/flightTravelersReply.ts';
-import { offersOn } from '../../../../../card-formats/flights/offersOn.ts';
+import { isOfferWithId, offersOn } from '../../../../../card-formats/flights/offersOn.ts';
 import type { TranscriptEntry } from '../../../../../card-formats/transcriptEntry.ts';
 import { orderOf } from '../../order-outcomes/receipts.ts';
 import { areFlightsOf } from '../flightFacts.ts';
@@ -45,10 +45,7 @@ export function hasNewerFlightOrder(entries: Entries, { entryId, offerId }: Aske
   return entriesAfter(entries, entryId).some((entry) => {
     const flights = entry.kind === 'send-message' ? orderOf(entry)?.flights : undefined;
     if (!flights?.length) return asksAgain(entry, offerId);
-    const offer = entries
-      .flatMap(cardsOf)
-      .flatMap(offersOn)
-      .findLast(({ id, alternate }) => id === offerId || alternate?.id === offerId);
+    const offer = entries.flatMap(cardsOf).flatMap(offersOn).findLast(isOfferWithId(offerId));
     return !offer || areFlightsOf(offer, flights);
   });
 }
