@@ -153,7 +153,7 @@ export function rowPresentation(
   };
 }
 
-function isFirstRowOfEntry(row: TranscriptRow): boolean {
+export function isFirstRowOfEntry(row: TranscriptRow): boolean {
   if (row.kind === 'text-run') return row.id === runRowKeyOf(row.entry, 0);
   if (row.kind !== 'entry' || row.entry.kind !== 'send-message') return true;
   return !row.isElevatedCard || promptLineOf(row.entry) === null;

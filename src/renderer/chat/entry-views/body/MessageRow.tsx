@@ -39,10 +39,18 @@ export interface MessageRowProps {
   part?: string;
   /** The part is one table. */
   isTable?: boolean;
+  isEntryStart?: boolean;
   isEntryEnd?: boolean;
 }
 
-export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = true }: MessageRowProps) {
+export function MessageRow({
+  entry,
+  role,
+  part,
+  isTable = false,
+  isEntryStart = true,
+  isEntryEnd = true,
+}: MessageRowProps) {
   const timestampId = useId();
   const whole = entryTextOf(entry) ?? part ?? '';
   const content = part ?? whole;
@@ -91,7 +99,7 @@ export function MessageRow({ entry, role, part, isTable = false, isEntryEnd = tr
       timestampId={timestampId}
     >
       {role === 'user' && isTeachRecording(richText) && <RecordingLine />}
-      {entry.kind === 'send-message' && entry.cloudAgentWake && (
+      {isEntryStart && entry.kind === 'send-message' && entry.cloudAgentWake && (
         <CloudAgentWakeRow wake={entry.cloudAgentWake} />
       )}
       {richText && <ReferenceQuote richText={richText} onUserBubble={role === 'user'} />}

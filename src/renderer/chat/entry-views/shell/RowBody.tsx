@@ -2,7 +2,7 @@ import type { EntryOfKind } from '../../../../card-formats/transcriptEntry.ts';
 import { unreachable } from '../../../../foundation/errors/unreachable.ts';
 import { lazyModule } from '../../../platform/lazyModule.tsx';
 import { CloudAgentLaunchGroup } from '../../cloud-agents/CloudAgentLaunchGroup.tsx';
-import type { RowAdjacency } from '../../rows/adjacency.ts';
+import { isFirstRowOfEntry, type RowAdjacency } from '../../rows/adjacency.ts';
 import { promptLineOf } from '../../rows/classifyCards.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { MessageRow, WidgetMessageRow } from '../body/MessageRow.tsx';
@@ -46,6 +46,7 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
           entry={row.entry}
           part={row.run.text}
           isTable={row.run.kind === 'table'}
+          isEntryStart={isFirstRowOfEntry(row)}
           isEntryEnd={row.run.isLast}
         />
       );

@@ -8,7 +8,9 @@ import { TambClientProvider } from '../../../client/useClient.tsx';
 import { createNavigationApp } from '../../../platform/navigation/createNavigationApp.ts';
 import { NavigationProvider } from '../../../platform/navigation/views/NavigationProvider.tsx';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
-import { prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
+import { texts } from '../../../platform/messages/activeCatalog.ts';
+import { createRowModel } from '../../rows/rowModel.ts';
+import { NOON, prompt, reply, sent } from '../../rows/testing/sampleEntries.ts';
 import type { TranscriptRow } from '../../rows/transcriptRow.ts';
 import { TranscriptInteractionsProvider } from '../pieces/TranscriptInteractions.tsx';
 import { TranscriptRowSlot } from './TranscriptRowSlot.tsx';
@@ -51,6 +53,18 @@ test('a streamed word doesn’t redraw the row before it', async () => {
   await render(conversation([before, rowOf(reply('a', { streaming: true }, 'One two'))]));
   expect(container.textContent).toContain('One two');
   expect(readTime).not.toHaveBeenCalled();
+});
+
+test('what woke a coding run stands once above its answer, also where a table takes that apart', async () => {
+  const answer = reply(
+    'a',
+    { cloudAgentWake: { source: 'github' } },
+    'Fixed:\n\n| a |\n| - |\n| 1 |\n\nDone.',
+  );
+  const { rows } = createRowModel().fold([answer], { translate: texts.get(), today: new Date(NOON) });
+  const { container } = await mount(conversation([...rows]));
+  expect(container.textContent).toMatch(/Fixed:.*Done/s);
+  expect(container.querySelectorAll('[data-cloud-agent-wake-row]')).toHaveLength(1);
 });
 
 test('a row that can’t be drawn or isn’t known leaves its neighbours standing', async () => {
