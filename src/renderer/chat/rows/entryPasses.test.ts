@@ -30,5 +30,6 @@ test('replies follow their entry in their own order, or wait for it', () => {
   const all = [said('a'), said('x', 'gone'), said('b'), said('r1', 'a'), said('stays', 'a'), said('r2', 'a')];
   const placed = placeReplies(all, new Set(['stays']));
   expect([idsOf(placed.entries), idsOf(placed.pending)]).toEqual(['a r1 r2 b stays', 'x']);
-  expect(placeReplies([said('a'), said('b')], new Set()).pending).toEqual([]);
+  const inPlace = [said('a'), said('r', 'a'), said('b')];
+  expect(placeReplies(inPlace, new Set()).entries).toBe(inPlace);
 });

@@ -45,12 +45,10 @@ export function placeReplies(
     if (replyIndex === undefined) pending.push(entry);
     else behind.set(replyIndex, [...(behind.get(replyIndex) ?? []), entry]);
   }
-  if (taken.size === 0) return { entries, pending: NONE_PENDING };
-  return {
-    entries: entries.flatMap((entry, index) => [
-      ...(taken.has(entry) ? [] : [entry]),
-      ...(behind.get(index) ?? []),
-    ]),
-    pending,
-  };
+  const placed = entries.flatMap((entry, index) => [
+    ...(taken.has(entry) ? [] : [entry]),
+    ...(behind.get(index) ?? []),
+  ]);
+  const isSame = pending.length === 0 && placed.every((entry, index) => entry === entries[index]);
+  return isSame ? { entries, pending: NONE_PENDING } : { entries: placed, pending };
 }
