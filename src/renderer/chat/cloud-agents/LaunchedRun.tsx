@@ -12,7 +12,12 @@ export function LaunchedRun({ launch: { bcId, title, launchedAtMs } }: { launch:
   const isCompact = use(ChatContentContext)?.isCompactCloudAgentCards ?? false;
   const { AppProposals } = useFeatureViews();
   return (
-    <EntryCardFrame className="tamb-agent-launches" variant="question" timestampMs={launchedAtMs}>
+    <EntryCardFrame
+      className="tamb-mivren-agent-card-wrap"
+      variant="question"
+      role="group"
+      timestampMs={launchedAtMs}
+    >
       <CloudAgentCardGate pendingHeightPx={LAUNCH_CARD_PX}>
         {(kit) => <CloudAgentLaunchCard {...{ kit, bcId, launchedAtMs, isCompact }} launchTitle={title} />}
       </CloudAgentCardGate>
