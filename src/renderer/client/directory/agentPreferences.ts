@@ -19,6 +19,7 @@ export function createAgentPreferencesStore(deps: ModuleDeps) {
     domain: 'directory',
     operation: 'getOrvoBotAgentPreferenceOptions',
     read: () => desktop.getOrvoBotAgentPreferenceOptions(),
+    onObserved: () => void options.load(),
   });
   const writes = createSerialQueue('agent-preferences');
 

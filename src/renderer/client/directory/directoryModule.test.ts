@@ -23,8 +23,9 @@ test('a Bot’s models are written one after the other, and one that is refused 
     },
   });
   const store = await client.agentPreferences.preload();
-  await store.loadOptions();
-  expect(shownValue(store.options.get())).toEqual({ modelIds: ['small', 'large'] });
+  const stop = store.options.subscribe(() => {});
+  await vi.waitFor(() => expect(shownValue(store.options.get())).toEqual({ modelIds: ['small', 'large'] }));
+  stop();
   const shown = store.snapshotsFor('bot');
   store.refresh('bot');
   await vi.waitFor(() => expect(shownValue(shown.get())).toMatchObject({ main: null }));
