@@ -14,8 +14,9 @@ function statusOf(load: TextLoad | BytesLoad | null): ArtifactLoadStatus {
   return status === 'too-large' ? 'retryable' : 'ready';
 }
 
-export function useNoteFileLoad(load: TextLoad | BytesLoad | null): void {
+export function useNoteFileStatus(status: ArtifactLoadStatus): void {
   const note = use(NoteFileLoadContext);
-  const status = statusOf(load);
   useEffect(() => note(status), [note, status]);
 }
+
+export const useNoteFileLoad = (load: TextLoad | BytesLoad | null): void => useNoteFileStatus(statusOf(load));

@@ -6,6 +6,9 @@ import { useClient } from '../useClient.tsx';
 type Report = ArgsOf<'reportCloudAgentArtifact'>;
 export type ArtifactLoadStatus = 'pending' | 'ready' | 'retryable' | 'failed';
 
+/** For pictures and films, which can always be tried again. */
+export const mediaLoadStatuses = { loading: 'pending', ready: 'ready', failed: 'retryable' } as const;
+
 /** Where the box keeps what runs have left. */
 const RUN_FOLDERS = /^\/cloud-agents\/([^/]+)\//;
 

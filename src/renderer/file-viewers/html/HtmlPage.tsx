@@ -9,6 +9,7 @@ import type { ContentFrameHandle } from '../../platform/content-frame/openConten
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { FileNote } from '../FileNote.tsx';
 import { text } from './messages.ts';
+import { useNoteFileStatus } from '../noteFileLoad.ts';
 import type { ShownFile } from '../shownFile.ts';
 import './html.css';
 
@@ -18,6 +19,7 @@ export function HtmlPage({ file, onLost }: { file: ShownFile; onLost(): void }) 
   const address = useStagedPage(file, onLost);
   const [isLoaded, setIsLoaded] = useState(false);
   const [isIncomplete, setIsIncomplete] = useState(false);
+  useNoteFileStatus(isLoaded ? 'ready' : 'pending');
   const watchLoad = useCallback((frame: ContentFrameHandle | null) => {
     const note = () => setIsLoaded(true);
     frame?.element.addEventListener('load', note);

@@ -3,12 +3,14 @@ import { ComposerFeaturesContext } from '../../chat/composer/composerFeatures.ts
 import { ImageMarkupEditor } from '../../chat/composer/markup/ImageMarkupEditor.tsx';
 import { ImageMarkupToolbar } from '../../chat/composer/markup/ImageMarkupToolbar.tsx';
 import type { ImageMarkupStore } from '../../chat/composer/markup/markupStore.ts';
+import { mediaLoadStatuses } from '../../client/cloud-agents/useArtifactStages.ts';
 import { FileViewerLoading } from '../../media/files/FileViewerState.tsx';
 import { useShownMedia } from '../../media/resolution/useShownMedia.ts';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { UnreadFile } from '../FileBytes.tsx';
 import { FileFrame } from '../FileFrame.tsx';
 import { text } from '../messages.ts';
+import { useNoteFileStatus } from '../noteFileLoad.ts';
 import type { ShownFile } from '../shownFile.ts';
 import './image.css';
 
@@ -27,6 +29,7 @@ function MarkableImage({ file, store }: { file: ShownFile; store: ImageMarkupSto
   useEffect(() => store.enter(target), [store, target]);
   return (
     <FileFrame file={file} tools={<ImageMarkupToolbar store={store} {...target} />}>
+      <NoteLoad phase={shown.phase} />
       {shown.phase === 'loading' && <FileViewerLoading label={say(text.loadingFile)} />}
       {shown.phase === 'failed' && <UnreadFile onRetry={shown.retry} />}
       {shown.phase === 'ready' && (
@@ -37,4 +40,10 @@ function MarkableImage({ file, store }: { file: ShownFile; store: ImageMarkupSto
       )}
     </FileFrame>
   );
+}
+
+/** Only what stands within the frame can tell it. */
+function NoteLoad({ phase }: { phase: keyof typeof mediaLoadStatuses }) {
+  useNoteFileStatus(mediaLoadStatuses[phase]);
+  return null;
 }

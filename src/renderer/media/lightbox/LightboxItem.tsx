@@ -1,6 +1,9 @@
 import { type RefObject, useImperativeHandle, useRef, useState } from 'react';
 import type { ImageRendition } from '../../../contracts/host/imageRendition.ts';
-import { useCloudAgentArtifactStages } from '../../client/cloud-agents/useArtifactStages.ts';
+import {
+  mediaLoadStatuses,
+  useCloudAgentArtifactStages,
+} from '../../client/cloud-agents/useArtifactStages.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
@@ -33,8 +36,6 @@ export interface LightboxItemProps {
   onClose(): void;
 }
 
-const ARTIFACT_STATUSES = { loading: 'pending', ready: 'ready', failed: 'retryable' } as const;
-
 const sizeOf = (media: ReadyMedia | null | undefined) =>
   media?.width && media.height ? { width: media.width, height: media.height } : null;
 
@@ -62,7 +63,7 @@ export function LightboxItem({ source, name, downloadName, autoPlay, keysRef, on
   });
   const shown = preferStandIn(useShownMedia(source, useLightboxRendition(source, zoom)));
   const agentId = useStoreSelector(useClient().selection.snapshots, ({ currentAgentId }) => currentAgentId);
-  useCloudAgentArtifactStages(agentId ?? undefined, source, ARTIFACT_STATUSES[shown.phase]);
+  useCloudAgentArtifactStages(agentId ?? undefined, source, mediaLoadStatuses[shown.phase]);
   const media = shown.phase === 'ready' ? shown.media : shown.phase === 'loading' ? shown.standIn : null;
   const size = sizeOf(media);
   if (size && (size.width !== contentSize.width || size.height !== contentSize.height)) setContentSize(size);
