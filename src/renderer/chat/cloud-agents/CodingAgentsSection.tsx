@@ -54,12 +54,12 @@ export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
     return { launches: [...byId.values()].reverse(), runIds: cloudAgentRunIdsOf(entries, false) };
   });
   const { rows, isPainted } = useCodingAgentRows(agent.id, launches, say(text.unnamedRun));
-  const { infos } = useCloudAgentInfos(runIds);
+  const { infos, isSettled } = useCloudAgentInfos(runIds);
   const pullRequests = useStoreSelector(chat, ({ entries }) => pullRequestCandidatesOf(entries, infos));
   const [showsAllPullRequests, setShowsAllPullRequests] = useState(false);
   return (
     <>
-      {isPainted && <RunsTray agentId={agent.id} rows={rows} />}
+      {isPainted && <RunsTray agentId={agent.id} rows={rows} areKnown={isSettled} />}
       {pullRequests.length > 0 && (
         <InfoPaneSection heading={say(text.pullRequests)} headingId={prsHeadingId}>
           <InfoPaneCardList labelledBy={prsHeadingId}>
@@ -81,13 +81,20 @@ export function CodingAgentsSection({ agent }: { agent: AgentRow }) {
   );
 }
 
+interface RunsTrayProps {
+  agentId: string;
+  rows: readonly CodingAgentRow[];
+  /** What the conversation tells of a run doesn't say when it last did something. */
+  areKnown: boolean;
+}
+
 /** The runs that matter now, then on request those of the last days. */
-function RunsTray({ agentId, rows }: { agentId: string; rows: readonly CodingAgentRow[] }) {
+function RunsTray({ agentId, rows, areKnown }: RunsTrayProps) {
   const say = useTranslate();
   const headingId = useId();
   const [isHeld, setIsHeld] = useState(false);
   const { isExpanded, setExpanded } = useCodingExpanded(agentId);
-  const { active, overflow } = useThreadsTray(agentId, rows, trayFactsOf, isHeld);
+  const { active, overflow } = useThreadsTray(agentId, rows, trayFactsOf, isHeld, areKnown);
   const count = active.length + overflow.length;
   if (count === 0) return null;
   return (

@@ -6,18 +6,19 @@ import { useClient } from '../useClient.tsx';
 import { arrangeThreads, placeThreads, type ThreadTrayFacts } from './threadTray.ts';
 
 /**
- * Threads are placed once for each showing, and again when the conversation has loaded. While the tray is held, no row
- * comes or changes its place.
+ * Threads are placed once for each showing, and again when the conversation and, by `areKnown`, the threads themselves
+ * have loaded. While the tray is held, no row comes or changes its place.
  */
 export function useThreadsTray<Thread>(
   agentId: string,
   threads: readonly Thread[],
   factsOf: (thread: Thread) => ThreadTrayFacts,
   isHeld: boolean,
+  areKnown = true,
 ): { active: Thread[]; overflow: Thread[] } {
   const { agentTasks, clock, transcript } = useClient();
   const conversation = transcript.conversationFor(agentId, { sessionId: useMainSessionId(agentId) });
-  const isSettled = useStoreSelector(conversation, ({ loadState }) => loadState !== 'loading');
+  const isSettled = useStoreSelector(conversation, ({ loadState }) => loadState !== 'loading') && areKnown;
   const facts = threads.map(factsOf);
   const place = () => ({
     isSettled,
@@ -29,7 +30,7 @@ export function useThreadsTray<Thread>(
     ),
   });
   const [placed, setPlaced] = useState(place);
-  if (!isHeld && placed.isSettled !== isSettled) setPlaced(place());
+  if (!isHeld && isSettled && !placed.isSettled) setPlaced(place());
   const arranged = arrangeThreads(facts, placed.placement);
   const [shown, setShown] = useState(arranged);
   if (!isHeld && !structuralEquals(shown, arranged)) setShown(arranged);
