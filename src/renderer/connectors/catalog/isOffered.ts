@@ -1,5 +1,16 @@
+import type { McpServerSummary } from '../../../contracts/host/connectors.ts';
 import type { CatalogEntry } from './catalogEntry.ts';
+import { productServedRowOf } from './installState.ts';
 
 /** Neither the team's admin nor the account stands in the way. */
 export const isOffered = ({ teamAdminInstallBlocked, accountUnavailable }: CatalogEntry): boolean =>
   !teamAdminInstallBlocked && !accountUnavailable;
+
+/** For an account that may have only what the product itself serves. Links and Bots lead to the other entries too. */
+export const withUnservedMarked = (
+  catalog: readonly CatalogEntry[],
+  servers: readonly McpServerSummary[],
+): CatalogEntry[] =>
+  catalog.map((entry) =>
+    productServedRowOf(entry, servers) ? entry : { ...entry, accountUnavailable: true },
+  );

@@ -3,6 +3,7 @@ import type { ConnectorOffer } from '../../../card-formats/connectorOffers.ts';
 import type { McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
 import { type CellView, createCell } from '../../../foundation/resources/cell.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { useAccessFlag } from '../../client/account/access.ts';
 import type { AccountNames } from '../../client/integrations/accountNames.ts';
 import { mcpStatusText } from '../../client/integrations/mcp/connectorTexts.ts';
 import type { EffectivePlugins } from '../../client/integrations/mcp/mcpStore.ts';
@@ -14,6 +15,7 @@ import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStore, useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import { Button } from '../../platform/ui-kit/buttons/Button.tsx';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { withUnservedMarked } from '../catalog/isOffered.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import { BanksCard } from '../finance/BanksCard.tsx';
@@ -253,7 +255,13 @@ function useCardCatalog(isWanted: boolean): readonly CatalogEntry[] | undefined 
   const listed = useStoreSelector(isWanted ? mcp.catalogSnapshots : notAsked, (state) =>
     state.status === 'failed' && !state.previous ? WITHOUT_CATALOG : catalogIn(state),
   );
-  return useMemo(() => listed && catalogOf(say, listed, []), [say, listed]);
+  const servers = useStoreSelector(mcp.serverSnapshots, shownValue);
+  const isOrvoConnectorsOnly = useAccessFlag('orvoConnectorsOnly');
+  return useMemo(() => {
+    const catalog = listed && catalogOf(say, listed, []);
+    if (!catalog || !isOrvoConnectorsOnly) return catalog;
+    return withUnservedMarked(catalog, [...(servers?.servers ?? []), ...(servers?.catalogOnlyServers ?? [])]);
+  }, [say, listed, servers, isOrvoConnectorsOnly]);
 }
 
 /** It can still be looked for in the marketplace. */

@@ -19,6 +19,7 @@ export const text = defineMessages({
   needsSetup: 'It asks for a few details first. Fill them in, then connect from here.',
   notOfTeamBot: 'This Team Bot doesn’t have it yet. Whoever manages the Bot can add it.',
   adminBlocked: 'Your team’s admin blocks it. Ask them to allow it.',
+  accountUnavailable: 'It isn’t available for your account yet.',
 
   yourBot: 'your Bot',
   accounts: 'Accounts',

@@ -98,6 +98,7 @@ export function useConnectFromCard(target: CardTarget) {
       mcp.blockedPlugins.reportConnectAttempt(entry.id);
       return say(text.adminBlocked);
     }
+    if (entry.accountUnavailable) return say(text.accountUnavailable);
     if (entry.fields?.some(({ isRequired }) => isRequired)) {
       shell?.openReference?.({ kind: 'plugin', id: entry.id }, entry.displayName);
       return say(text.needsSetup);

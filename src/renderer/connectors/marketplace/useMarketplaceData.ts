@@ -13,6 +13,7 @@ import {
 } from '../../../foundation/model/connectors/nativePlugins.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { productServedRowOf } from '../catalog/installState.ts';
+import { withUnservedMarked } from '../catalog/isOffered.ts';
 import { catalogOf } from '../catalog/mergeCatalog.ts';
 import { catalogIn } from '../catalog/useCatalog.ts';
 import { useNativePluginConnected, useNativePluginEnablement } from '../native/nativeState.ts';
@@ -84,10 +85,8 @@ export function useMarketplaceData({ hasFocusTarget }: { hasFocusTarget: boolean
       onePasswordBrokered,
     }).filter(({ native }) => hasInbox || native !== 'email');
     if (!isOrvoConnectorsOnly) return [all, all];
-    const isServed = (entry: CatalogEntry) => productServedRowOf(entry, orvoServers) !== undefined;
-    // Links lead to the others too.
-    const marked = all.map((entry) => (isServed(entry) ? entry : { ...entry, accountUnavailable: true }));
-    return [marked, marked.filter(isServed)];
+    const marked = withUnservedMarked(all, orvoServers);
+    return [marked, marked.filter((entry) => productServedRowOf(entry, orvoServers))];
   }, [say, listed, servers, isHeldBack, onePasswordBrokered, hasInbox, isOrvoConnectorsOnly, orvoServers]);
   const isConnected = useNativePluginConnected();
   const connectedIds = NATIVE_PLUGIN_IDS.filter((native) => isConnected({ native })).join(' ');
