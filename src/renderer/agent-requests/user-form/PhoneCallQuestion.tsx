@@ -30,7 +30,7 @@ export function PhoneCallQuestion({ entry, form }: QuestionProps) {
   const { sentAnswer, record, typed, type } = usePhoneCallAnswer({ agentId, entryId: entry.id });
   const { status } = answer;
   const deadlineMs = questionDeadlineOf(entry);
-  const isAhead = useDeadlineRerender(status ? null : (deadlineMs ?? null), serviceClock);
+  const isAhead = useDeadlineRerender(deadlineMs ?? null, serviceClock);
   const hasPassed = deadlineMs !== undefined && !isAhead;
   const isOver = status !== undefined || (hasPassed && answer.phase !== 'running');
   const isAnswered = status === 'submitted' || status === 'fill_failed';

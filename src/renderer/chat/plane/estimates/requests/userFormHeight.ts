@@ -5,8 +5,10 @@ import {
   type FormRequest,
   formRequestOf,
   isPhoneCallQuestion,
+  questionDeadlineOf,
 } from '../../../../../card-formats/forms/userForm.ts';
 import type { SendMessageEntry } from '../../../../../card-formats/transcriptEntry.ts';
+import { serviceClock } from '../../../../platform/timing/serviceClock.ts';
 import { detailsHeight, headerHeight, openCardHeight, requestBlocks } from './blocks.ts';
 
 const INPUT_PX = 32;
@@ -38,8 +40,12 @@ export function userFormHeight(entry: SendMessageEntry): number | null {
   const form = formRequestOf(entry);
   if (!form) return null;
   const isOpen = entry.formResolution == null;
-  if (isPhoneCallQuestion(entry))
+  if (isPhoneCallQuestion(entry)) {
+    const isUnanswered = isOpen || entry.formResolution === 'dismissed';
+    // Once its call waits no more, it isn't shown.
+    if (isUnanswered && serviceClock.now() >= (questionDeadlineOf(entry) ?? Infinity)) return 0;
     return isOpen ? openCardHeight(form.instruction ? 2 : 1, INPUT_PX) : requestBlocks.settledPx;
+  }
   if (isOpen) return openFormHeight(form);
   if (entry.formResolution !== 'submitted') return requestBlocks.settledPx;
   const isFolded = destinationOf(form) && !entry.formFieldOutcomes?.some(({ fillFailed }) => fillFailed);
