@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
 import type { TemplateExportPolicy } from '../../../contracts/coordinator/methods/templates.ts';
 import type { BotTemplate } from '../../../foundation/model/bots/botTemplate.ts';
 import { mergeOpenedAndFetchedTemplate } from '../../../foundation/model/bots/mergeBotTemplates.ts';
@@ -67,6 +67,6 @@ export function useBotTemplateImport(shareId: string) {
     read,
     attempt,
     refresh: () => imports.retry(shareId),
-    clearAttempt: () => imports.clearAttempt(shareId),
+    clearAttempt: useCallback(() => imports.clearAttempt(shareId), [imports, shareId]),
   };
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { SERVER_REFUSED } from '../../../../contracts/coordinator/serverReadReply.ts';
 import type { TemplateExportPayload } from '../../../../contracts/host/botTemplates.ts';
 import type { TemplateImportEntry } from '../../../../foundation/deeplink/templateLinks.ts';
@@ -51,10 +51,9 @@ export function TemplateImport(props: ImportProps) {
   const { read, attempt, refresh, clearAttempt } = useBotTemplateImport(props.shareId);
   const found = shownValue(read);
   const problem = found?.kind === 'refused' ? found.reason : read.status === 'failed' ? 'failed' : null;
-  const close = () => {
-    clearAttempt();
-    (problem === 'not-found' ? props.onCloseGone : props.onClose)();
-  };
+  const close = problem === 'not-found' ? props.onCloseGone : props.onClose;
+  // However the dialog is left, also by a step back.
+  useEffect(() => clearAttempt, [clearAttempt]);
   return (
     <KitDialog
       open
