@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { Routine } from '../../contracts/coordinator/routine.ts';
 import { taskOfSession } from '../../foundation/model/bots/sessionIds.ts';
 import { routineKeyOf } from '../client/activity/runFlights.ts';
@@ -31,7 +31,7 @@ export interface RoutineRowProps {
   onSeedPrompt(prompt: string): void;
 }
 
-/** Those from elsewhere that have moved the focus to the row. */
+/** Those that have led to the row already. */
 const settledOpenings = new WeakSet<object>();
 
 type RoutineFailure = 'resume' | 'pause' | 'run';
@@ -58,6 +58,8 @@ export function RoutineRow(props: RoutineRowProps) {
     one !== null && routineKeyOf(one) === key ? one : null,
   );
   const isOpen = opened !== null;
+  // Not again when the row comes back with its tab.
+  const isRevealing = useMemo(() => opened?.request !== undefined && !settledOpenings.has(opened), [opened]);
   const phase = useStoreSelector(automations.flights, (flights) => flights.get(key)?.phase);
   const [failure, setFailure] = useState<RoutineFailure | null>(null);
   const toastOnceClosed = useToastOnceClosed();
@@ -94,13 +96,12 @@ export function RoutineRow(props: RoutineRowProps) {
     <>
       <InfoPaneRow
         ref={row}
-        {...{ rowKey, accessory }}
+        {...{ rowKey, accessory, isRevealing }}
         lead={isRunning ? <KitSpinner size="sm" /> : <TriggerIcon routine={routine} />}
         title={routine.name}
         meta={isRunning ? texts.say(text.running) : describeRoutineTrigger(texts, routine, viewer)}
         wrap="meta"
         isExpanded={isOpen}
-        isRevealing={opened?.request !== undefined}
         onOpen={() => automations.opened.set(isOpen ? null : named)}
         toggle={
           <KitSwitch
