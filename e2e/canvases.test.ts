@@ -398,6 +398,9 @@ test('a page from the palette lies above the marketplace, which stays open', asy
   await app.chat.found(/^Marketplace/).click();
   await stage('Our garden').waitFor({ state: 'detached' });
   await openPage();
+  await app.installation.launch('orvobot://app/v1/marketplace');
+  await stage('Our garden').waitFor({ state: 'detached' });
+  await openPage();
   await app.page.keyboard.press('Control+BracketLeft');
   await stage('Our garden').waitFor({ state: 'detached' });
   await stage('Marketplace').getByRole('button', { name: 'Back to chats' }).click();

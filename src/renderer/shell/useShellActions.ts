@@ -33,15 +33,7 @@ import { followDeepLink } from './deep-links/useDeepLinks.ts';
 const skillSheet = lazyModule(() => import('../bots/manage/skills/OpenedSkillSheet.tsx'));
 
 // Each feature adds the action that leads to it.
-function shellActionsOf(client: Client, given: NavigationActions): ShellActions {
-  const navigation: NavigationActions = {
-    ...given,
-    open(link, options) {
-      // A page that was opened over the same view would go on covering it.
-      client.pageOverlay.closeWhere(({ above }) => above?.entrypointId === link.entrypointId);
-      return given.open(link, options);
-    },
-  };
+function shellActionsOf(client: Client, navigation: NavigationActions): ShellActions {
   const customize = customizeOpeners(navigation, marketplaceOverlay.link);
   return {
     openThread({ agentId, taskId, focusEntryId }) {
@@ -146,9 +138,17 @@ export function useShellActions(
   openCredits: NonNullable<ShellActions['openCredits']>,
 ): ShellActions {
   const client = useClient();
-  const navigation = useNavigation();
+  const given = useNavigation();
   const texts = useTexts();
   return useMemo(() => {
+    const navigation: NavigationActions = {
+      ...given,
+      open(link, options) {
+        // A page that was opened over the same view would go on covering it.
+        client.pageOverlay.closeWhere(({ above }) => above?.entrypointId === link.entrypointId);
+        return given.open(link, options);
+      },
+    };
     const shell = { ...shellActionsOf(client, navigation), openCredits };
     if (client.desktop.popoutAgentId !== null) return shell;
     const dismissStage = () => navigation.close('overlay');
@@ -171,5 +171,5 @@ export function useShellActions(
       openDeepLink: (link, origin) =>
         followDeepLink(link, { ...(isUnasked(link) ? unasked : asked), ...origin }),
     };
-  }, [client, navigation, texts, searchMessages, openCredits]);
+  }, [client, given, texts, searchMessages, openCredits]);
 }
