@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -372,6 +372,9 @@ test('a picked picture comes as it was prepared, and a refusal comes in words', 
     dataUrl: 'data:,image/png',
     fileName: 'Small.PNG',
   });
+  // Handed on, it would end the app.
+  truncateSync(host.user.target, 250_000_000);
+  await expect(host.ask('pickAvatarFile', undefined)).rejects.toThrow('can’t be used');
   writeFileSync(host.user.target, 'no picture');
   await expect(host.ask('pickAvatarFile', undefined)).rejects.toThrow('can’t be used');
 

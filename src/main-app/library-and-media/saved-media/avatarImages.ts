@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { PreparerRequest } from '../../../contracts/bridges/imagePreparer.ts';
 import { AVATAR_IMAGE_REFUSED } from '../../../contracts/host/attachments.ts';
@@ -26,6 +26,14 @@ const MEDIA_TYPES = {
 
 const mimeHintOf = (path: string) =>
   ownMember<string>(MEDIA_TYPES, extname(path).slice(1).toLowerCase()) ?? '';
+
+/** Hardly a usable picture is larger, and this process dies of writing out much more for the page that reads it. */
+const MOST_BYTES = 200_000_000;
+
+async function readPicture(path: string): Promise<Uint8Array> {
+  if ((await stat(path)).size > MOST_BYTES) throw new RangeError('The picture is too large.');
+  return readFile(path);
+}
 
 export interface AvatarImageDeps {
   pickFile: System['pickFile'];
@@ -59,7 +67,7 @@ export function createAvatarImageSource({
         const fileTypes = Object.keys(MEDIA_TYPES);
         const path = await pickFile({ title: texts.say(messages.pickAvatar), fileTypes });
         if (!path) return null;
-        const dataUrl = await readFile(path).then(
+        const dataUrl = await readPicture(path).then(
           (bytes) => prepareWith(preparer, { kind: 'picked', bytes, mimeHint: mimeHintOf(path) }),
           (error: unknown) => onEdgeFailure('decode-read', errorClassText(error)),
         );
