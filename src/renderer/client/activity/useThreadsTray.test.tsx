@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { openTestClient } from '../testing/testClient.ts';
@@ -23,6 +23,8 @@ test('a run that began long ago comes into sight once it is known to have done s
     </TambClientProvider>
   );
   const { container, render } = await mount(tray(-1e12, false));
+  // Its end places the runs anew, too.
+  await vi.waitUntil(() => client.transcript.conversationFor('bot').get().loadState === 'ready');
   expect(container.textContent).toBe('');
   await render(tray(clock.now(), true));
   expect(container.textContent).toBe('run');
