@@ -12,10 +12,11 @@ import { useTopUpForm } from './topUpForm.ts';
 export interface TopUpAmountFieldProps {
   /** The amount was chosen, not typed: its figures roll. */
   roll: boolean;
+  autoFocus: boolean;
   onAmountEdited(): void;
 }
 
-export function TopUpAmountField({ roll, onAmountEdited }: TopUpAmountFieldProps) {
+export function TopUpAmountField({ roll, autoFocus, onAmountEdited }: TopUpAmountFieldProps) {
   const form = useTopUpForm();
   const { currencyCode } = form.meta;
   const { locale } = useCommerce();
@@ -27,8 +28,7 @@ export function TopUpAmountField({ roll, onAmountEdited }: TopUpAmountFieldProps
         render={({ onChange, ...input }) => (
           <LargeAmountInput
             {...input}
-            // The first time, the dialog has opened before the balance is known.
-            autoFocus
+            autoFocus={autoFocus}
             aria-label={t(text.amount)}
             mark={currencyMarkOf(locale, currencyCode)}
             locale={locale}

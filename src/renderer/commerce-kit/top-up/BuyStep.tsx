@@ -27,6 +27,8 @@ export function TopUpBuyStep({ onDone, renderEmbeddedCheckout, ...form }: TopUpB
   const { settled, wallet, submitting } = useTopUpForm().state;
   const { Header, Title, Body } = usePanelParts();
   const { t } = useTranslation();
+  // Where the balance is known, the dialog itself gives the amount the focus, once it has noted what had that before.
+  const [hasWaited] = useState(wallet.kind !== 'ready');
   if (settled && settled.kind !== 'rule-saved')
     return <SettledResult {...{ settled, onDone, renderEmbeddedCheckout }} />;
   const header = (
@@ -34,7 +36,8 @@ export function TopUpBuyStep({ onDone, renderEmbeddedCheckout, ...form }: TopUpB
       <Title>{t(text.buyCredits)}</Title>
     </Header>
   );
-  if (wallet.kind === 'ready') return <BuyForm {...form} wallet={wallet.wallet} header={header} />;
+  if (wallet.kind === 'ready')
+    return <BuyForm {...form} wallet={wallet.wallet} header={header} autoFocus={hasWaited} />;
   return (
     <>
       {header}
@@ -48,9 +51,10 @@ export function TopUpBuyStep({ onDone, renderEmbeddedCheckout, ...form }: TopUpB
 type BuyFormProps = Omit<TopUpBuyStepProps, 'onDone' | 'renderEmbeddedCheckout'> & {
   wallet: PrepaidWallet;
   header: React.ReactNode;
+  autoFocus: boolean;
 };
 
-function BuyForm({ wallet, header, setUpRef, onSetUp, onEditOffer }: BuyFormProps) {
+function BuyForm({ wallet, header, autoFocus, setUpRef, onSetUp, onEditOffer }: BuyFormProps) {
   const { state, actions } = useTopUpForm();
   const { Body, Footer } = usePanelParts();
   const { t } = useTranslation();
@@ -64,7 +68,7 @@ function BuyForm({ wallet, header, setUpRef, onSetUp, onEditOffer }: BuyFormProp
     <form noValidate onSubmit={submitsForm(actions.submit)}>
       {header}
       <Body>
-        <TopUpAmountField roll={rolls} onAmountEdited={() => setRolls(false)} />
+        <TopUpAmountField roll={rolls} autoFocus={autoFocus} onAmountEdited={() => setRolls(false)} />
         <div role="group" aria-label={t(text.amounts)} className="zell-credits-presets">
           <TopUpPresets>
             {({ amount, label, selected, disabled, select }) => (

@@ -187,6 +187,23 @@ test('while a purchase runs, nothing closes the dialog', async () => {
   expect(shown()).toBeUndefined();
 });
 
+test.each([
+  ['is known', { newsSinceRead: {} }],
+  ['comes later', {}],
+])(
+  'the amount has the focus where the balance %s, and what opened the dialog gets it back',
+  async (_, given) => {
+    const opener = document.body.appendChild(document.createElement('button'));
+    onTestFinished(() => opener.remove());
+    opener.focus();
+    const { shown } = await open('top-up', given);
+    await vi.waitFor(() => expect(document.activeElement).toHaveProperty('name', 'amount'));
+    const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+    await act(async () => shown()!.dispatchEvent(escape));
+    await vi.waitFor(() => expect(document.activeElement).toBe(opener));
+  },
+);
+
 const offRule = { ...rule, enabled: false };
 /** Buys as soon as it is given a rule that is due. */
 async function openEager(name: keyof typeof dialogs, wallet: Partial<PrepaidWallet>) {
