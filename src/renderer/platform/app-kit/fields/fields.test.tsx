@@ -25,7 +25,8 @@ test('a code may be pasted as it was written, is complete once, and can be selec
   field.focus();
   const selectionAfter = async (select: () => void) => {
     select();
-    await act(async () => field.dispatchEvent(new KeyboardEvent('keyup', { bubbles: true })));
+    // React tells of no selection while a button is down, which another file of tests may have left so.
+    await act(async () => field.dispatchEvent(new MouseEvent('mouseup', { bubbles: true })));
     return [field.selectionStart, field.selectionEnd];
   };
   expect(await selectionAfter(() => field.select())).toEqual([0, 6]);
