@@ -404,6 +404,13 @@ test('a page from the palette lies above the marketplace, which stays open', asy
   await app.page.keyboard.press('Control+BracketLeft');
   await stage('Our garden').waitFor({ state: 'detached' });
   await stage('Marketplace').getByRole('button', { name: 'Back to chats' }).click();
+  await app.page.keyboard.press('Control+Comma');
+  await stage('Settings').waitFor();
+  await openPage();
+  await app.chat.search('Open Vault');
+  await app.chat.found(/^Open Vault/).click();
+  await stage('Our garden').waitFor({ state: 'detached' });
+  await stage('Settings').getByRole('button', { name: 'Close settings' }).click();
 });
 
 test('an open page shows that its document was renamed or deleted elsewhere', async () => {
