@@ -205,6 +205,8 @@ test('a voice memo is sent as it was spoken, and shows its words on demand', asy
   await keyboard.press('Control+a');
   await keyboard.press('Backspace');
   await button('More for the microphone').click();
+  // The microphones come late to the menu, which opens at the foot of the window.
+  await app.page.getByRole('menuitemradio').last().hover();
   await app.page.getByRole('menuitem', { name: 'Record a voice memo' }).click();
   // It runs once the microphone is open.
   await app.page.getByRole('status', { name: 'Recording voice memo' }).locator('time').waitFor();

@@ -1,5 +1,4 @@
 import { refuseSecondPresses } from './secondPress.ts';
-import { refuseShiftedRows } from './shiftedRows.ts';
 import { keepUndoInPlace } from './undoInPlace.ts';
 import { writeOnAfterPresses } from './writeOnAfterPresses.ts';
 import { writeOnAfterReturn } from './writeOnAfterReturn.ts';
@@ -7,7 +6,6 @@ import { writeOnAfterReturn } from './writeOnAfterReturn.ts';
 /** Belongs at the start of every window, ahead of all others that listen. What one of these refuses, the next never hears of. */
 export function catchStrayInput(): void {
   refuseSecondPresses();
-  refuseShiftedRows();
   writeOnAfterPresses();
   writeOnAfterReturn();
   keepUndoInPlace();

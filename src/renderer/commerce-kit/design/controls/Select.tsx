@@ -89,6 +89,7 @@ export const SelectContent = ({
 }: SelectContentProps) => (
   <Select.Portal {...(container && { container })}>
     <Select.Positioner
+      disableAnchorTracking
       {...{ align, alignItemWithTrigger, alignOffset, collisionBoundary, positionMethod, side, sideOffset }}
       className={classNames('zellds-list-positioner', positionerClassName)}
     >

@@ -6,6 +6,7 @@ import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
 import { useControllableState } from '../state/useControllableState.ts';
 import { openLayers } from './openLayers.ts';
+import { placeAsOpened } from './placeAsOpened.ts';
 import { useWayBack } from './useWayBack.ts';
 
 /** Why a popup opens or closes. Whoever hears of it can cancel it. */
@@ -40,6 +41,7 @@ export function useOpenState<Change extends OpenChange>(
   const [isOpen, setIsOpen] = useControllableState(open, defaultOpen, undefined, name);
   const actionsRef = useRef<{ close(): void; unmount(): void }>(null);
   const popupRef = useRef<HTMLElement>(null);
+  const [anchor, setAnchor] = useState<ReturnType<typeof placeAsOpened>>();
   const joinStack = useOpenSurface(isOpen);
   const { noteTrigger, noteWay, finalFocus } = useWayBack(isOpen, popupRef, defaultOpen);
 
@@ -63,6 +65,7 @@ export function useOpenState<Change extends OpenChange>(
     allowActivation: gate.allows,
     popupRef,
     popupProps,
+    anchor,
     /** For the primitive's root. */
     rootProps: {
       open: isOpen,
@@ -77,7 +80,10 @@ export function useOpenState<Change extends OpenChange>(
         else onOpenChange?.(next, change);
         if (change.isCanceled) return;
         if (change.reason === 'escape-key') takeKey(change.event);
-        if (next) noteTrigger(change.trigger);
+        if (next) {
+          noteTrigger(change.trigger);
+          setAnchor(placeAsOpened(change.trigger));
+        }
         setIsOpen(next);
       },
     },

@@ -73,7 +73,7 @@ export function MenuPopup({
           <Primitive.Positioner
             {...placePopup({ placement, offset, sameAxisOnly })}
             alignOffset={alignOffset}
-            anchor={pointAnchor}
+            anchor={pointAnchor ?? (isSubmenu ? undefined : menu.anchor)}
             style={layer.style}
             data-component="menu-positioner"
           >

@@ -1,4 +1,5 @@
 import { createContext } from 'react';
+import type { placeAsOpened } from '../floating/placeAsOpened.ts';
 import type { PopupProps } from '../floating/useOpenState.ts';
 
 /** What the rows and popups of a menu know about it, submenus included. */
@@ -8,6 +9,8 @@ export interface MenuState {
   closeOnSelect: boolean | undefined;
   /** Whether a press means what it hits. */
   allowActivation(): boolean;
+  /** Where it stays open, if it has a button. */
+  anchor: ReturnType<typeof placeAsOpened>;
   noteSelection(): void;
   /** The focus stays where the selected action has put it. */
   keepsFocus: boolean;

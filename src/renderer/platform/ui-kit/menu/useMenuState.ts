@@ -15,7 +15,7 @@ export function useMenuState<Change extends OpenChange>(
   { closeOnSelect, returnFocusOnSelect = true, onOpenChange, ...open }: MenuStateProps<Change>,
 ) {
   const [hasSelected, setHasSelected] = useState(false);
-  const { allowActivation, rootProps, popupProps } = useOpenState<Change>(name, {
+  const { allowActivation, rootProps, popupProps, anchor } = useOpenState<Change>(name, {
     ...open,
     onOpenChange(next, change) {
       onOpenChange?.(next, change);
@@ -27,6 +27,7 @@ export function useMenuState<Change extends OpenChange>(
     close: () => rootProps.actionsRef.current?.close(),
     closeOnSelect,
     allowActivation,
+    anchor,
     noteSelection: () => setHasSelected(true),
     keepsFocus: hasSelected && !returnFocusOnSelect,
   };

@@ -48,13 +48,17 @@ function SelectRoot<Value>({
   children,
   ...settings
 }: SelectProps<Value>) {
-  const { isOpen, rootProps, popupProps } = useOpenState('Select.Root', { open, defaultOpen, onOpenChange });
+  const { isOpen, rootProps, popupProps, anchor } = useOpenState('Select.Root', {
+    open,
+    defaultOpen,
+    onOpenChange,
+  });
   const kept = useKeptOptions(options, isOpen, isItemEqualToValue);
   const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
   const [closings, setClosings] = useState(0);
   const trigger = useRef<HTMLButtonElement>(null);
   return (
-    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, trigger, closings }}>
+    <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, anchor, trigger, closings }}>
       <Primitive.Root<Value>
         {...rootProps}
         {...{ name, required, readOnly, itemToStringLabel, isItemEqualToValue }}

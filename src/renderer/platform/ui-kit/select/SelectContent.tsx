@@ -40,6 +40,7 @@ export function SelectContent({ children }: { children: ReactNode }) {
           />
           <Primitive.Positioner
             {...place}
+            anchor={select.anchor}
             collisionAvoidance={{ ...place.collisionAvoidance, side: collisionSide }}
             alignItemWithTrigger={false}
             style={layer.style}

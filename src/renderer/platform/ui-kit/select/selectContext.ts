@@ -3,6 +3,7 @@ import type { CSSProperties, ReactElement, ReactNode, RefObject } from 'react';
 import { createContext } from 'react';
 import type { RootStyle } from '../styling/composeStyle.ts';
 import type { Placement } from '../floating/placement.ts';
+import type { placeAsOpened } from '../floating/placeAsOpened.ts';
 import type { PopupProps } from '../floating/useOpenState.ts';
 import type { SelectLook } from './SelectTriggerFace.tsx';
 
@@ -47,6 +48,7 @@ export interface SelectSettings extends SelectLook {
 export interface SelectState extends SelectSettings {
   hasValue: boolean;
   popupProps: PopupProps;
+  anchor: ReturnType<typeof placeAsOpened>;
   trigger: RefObject<HTMLButtonElement | null>;
   /** How often the list has closed. */
   closings: number;

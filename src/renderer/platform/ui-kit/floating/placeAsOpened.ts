@@ -1,0 +1,17 @@
+/**
+ * Where the button of a menu or list stood as that was opened, for the popup to stay there, under the pointer, also while
+ * the Bot writes on below the card. It still makes room for rows that come late.
+ */
+export function placeAsOpened(button: Element | undefined) {
+  if (!button) return undefined;
+  const windowSize = () => `${innerWidth} ${innerHeight}`;
+  let place = button.getBoundingClientRect();
+  let size = windowSize();
+  return {
+    getBoundingClientRect() {
+      if (size !== windowSize() && button.isConnected) place = button.getBoundingClientRect();
+      size = windowSize();
+      return place;
+    },
+  };
+}
