@@ -34,11 +34,12 @@ async function pressWhenStill(button: Locator): Promise<void> {
   }
 }
 
-/** Clicks in the very moment in which the button has moved. */
+/** Presses in the very moment in which the button has moved. */
 export const pressAsItMoves = (button: Locator) =>
   whenStill(button).evaluate((element: HTMLElement) => {
     element.style.translate = '0 -20px';
-    element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }));
+    for (const type of ['pointerdown', 'click'])
+      element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 }));
   });
 
 /** Finds all buttons first, so that no press waits for another's outcome. */

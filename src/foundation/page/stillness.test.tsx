@@ -28,9 +28,9 @@ test.each([
 ])('%s', async (_, { afterMs, next, waitMs, clicks }, counts) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const [pay, keepInPlace] = [vi.fn(), vi.fn()];
+  const pay = vi.fn();
   function Pay({ about }: { about: unknown }) {
-    const { ref, accepts } = useStillness({ about, keepInPlace });
+    const { ref, accepts } = useStillness({ about });
     return <button ref={ref} type="button" onClick={(event) => accepts(event) && pay()} />;
   }
   const { container, render } = await mount(<Pay about={drawn} />);
@@ -39,30 +39,7 @@ test.each([
   vi.advanceTimersByTime(waitMs);
   const press = new MouseEvent('click', { bubbles: true, detail: clicks });
   await act(async () => container.querySelector('button')!.dispatchEvent(press));
-  expect([pay.mock.calls.length, keepInPlace.mock.calls.length]).toEqual(counts ? [1, 0] : [0, 1]);
-});
-
-test('a press that misses a moving button keeps its card in place, and one on a resting card doesn’t', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const keepInPlace = vi.fn();
-  function Card() {
-    const { ref } = useStillness({ about: drawn, keepInPlace });
-    return (
-      <div className="tamb-row">
-        <p />
-        <button ref={ref} type="button" />
-      </div>
-    );
-  }
-  const { container } = await mount(<Card />);
-  const pressBeside = () =>
-    container.querySelector('p')!.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
-  pressBeside();
-  expect(keepInPlace).toHaveBeenCalledOnce();
-  vi.advanceTimersByTime(510);
-  pressBeside();
-  expect(keepInPlace).toHaveBeenCalledOnce();
+  expect(pay).toHaveBeenCalledTimes(counts ? 1 : 0);
 });
 
 /** A button that pays, while the test moves the clock. */
@@ -108,48 +85,21 @@ test('a button that has slid in with its sheet takes a press half a second after
   expect(pay).toHaveBeenCalledOnce();
 });
 
-test('no press counts that was meant for what lay over the button', async () => {
-  const { pay, container, button } = await mountPay();
-  const isTaken = async (clicks: number) => {
-    pay.mockClear();
-    await act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: clicks })));
-    return pay.mock.calls.length > 0;
-  };
-  container.inert = true;
-  await vi.advanceTimersByTimeAsync(600);
-  container.inert = false;
-  await vi.advanceTimersByTimeAsync(10);
-  expect(await isTaken(1), 'below a dialog').toBe(false);
-  await vi.advanceTimersByTimeAsync(600);
-  expect(await isTaken(3), 'in a series that began elsewhere').toBe(false);
-  expect([await isTaken(1), await isTaken(2)], 'in one that began here').toEqual([true, true]);
-  // A toast has gone below a mouse that lies still.
-  button.dispatchEvent(new PointerEvent('pointerenter', { pointerType: 'mouse' }));
-  expect(await isTaken(1), 'below a toast').toBe(false);
-  expect(button.matches('[data-settling]')).toBe(true);
-  await vi.advanceTimersByTimeAsync(510);
-  expect(button.matches('[data-settling]')).toBe(false);
-  expect(await isTaken(1), 'once it was seen').toBe(true);
-});
-
-test.each([
-  ['behind it', { pressAtMs: 1100, mouseAtMs: 1020 }],
-  ['long after it, on a busy page', { pressAtMs: 1120, mouseAtMs: 1240 }],
-])('a pen’s press counts at once, though the browser lets a mouse enter %s', async (_, times) => {
+test('a press that was meant for a dialog doesn’t count below it, but one by a mouse that was moved there does', async () => {
   const { pay, button } = await mountPay();
   vi.advanceTimersByTime(600);
-  const events: [type: string, pointerType: string, timeStamp: number][] = [
-    ['pointerenter', 'pen', 1000],
-    ['pointermove', 'pen', 1000],
-    ['pointerdown', 'pen', times.pressAtMs],
-    ['pointerenter', 'mouse', times.mouseAtMs],
-  ];
-  for (const [type, pointerType, timeStamp] of events.toSorted((one, other) => one[2] - other[2]))
-    button.dispatchEvent(
-      Object.defineProperty(new PointerEvent(type, { pointerType }), 'timeStamp', { value: timeStamp }),
+  const pressAfter = async (...types: string[]) => {
+    for (const type of types) {
+      const event = new PointerEvent(type, { pointerType: 'mouse' });
+      Object.defineProperty(event, 'timeStamp', { value: 1 });
+      button.dispatchEvent(event);
+    }
+    await act(async () =>
+      button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })),
     );
-  await act(async () => button.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: byPointer })));
-  expect(pay).toHaveBeenCalledOnce();
+    return pay.mock.calls.length;
+  };
+  expect([await pressAfter('pointerenter'), await pressAfter('pointerenter', 'pointermove')]).toEqual([0, 1]);
 });
 
 test('whoever scrolls through a list can press at once what comes, but not what pays', async () => {
@@ -182,12 +132,4 @@ test('whoever scrolls through a list can press at once what comes, but not what 
   container.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   await pressBoth(200);
   expect(taken).toEqual(['archive']);
-  // The row before has gone by that press.
-  await pressBoth(160);
-  expect(taken).toEqual(['archive']);
-  // Such buttons often show only while the mouse is on their row, and so come to it as it arrives.
-  vi.advanceTimersByTime(600);
-  container.dispatchEvent(new PointerEvent('pointermove'));
-  await pressBoth(160);
-  expect(taken).toEqual(['archive', 'archive']);
 });

@@ -51,7 +51,7 @@ export function useAnswer<Wish, Given extends LocalAnswerKind, Decision = LocalA
   return {
     phase,
     sent,
-    shown: { about: askedIn(entry), keepInPlace: () => holdEntry?.(entry.id, 'always') },
+    shown: { about: askedIn(entry) },
     canAnswer: phase === 'open' && cardOf(entry) !== null,
     choice: flight?.choice,
     note: flight?.kind === 'failed' ? flight.text || say(NOTES[flight.cause]) : undefined,
