@@ -245,8 +245,10 @@ test('the settings that a Bot opens take no press that was meant for the chat, a
           const shown = document.querySelector('[role="dialog"] [role="switch"]');
           if (!shown) return;
           look.disconnect();
-          const press = () => new MouseEvent('pointerdown', { bubbles: true, cancelable: true });
-          resolve(shown.dispatchEvent(press()));
+          const press = (type: string) =>
+            shown.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 }));
+          press('pointerdown');
+          resolve(press('click'));
         });
         look.observe(document.body, { subtree: true, childList: true });
       }),

@@ -106,7 +106,7 @@ export function RoutineRow(props: RoutineRowProps) {
         toggle={
           <KitSwitch
             // A paused routine goes to the end, and the next one comes under the pointer.
-            data-step
+            data-toggles="routine"
             isChecked={isEnabled}
             isDisabled={routine.viewerCapabilities?.canToggle === false}
             label={routine.name}

@@ -1,10 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { mount } from '../../../foundation/page/testing/mount.ts';
+import { refuseSecondPresses } from '../../platform/stray-input/secondPress.ts';
 import { ComputerFailureDialog } from './dialogs.tsx';
 
 test('no press that was meant for what was there before resets the computer again', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
+  onTestFinished(refuseSecondPresses());
   const onRetry = vi.fn();
   await mount(<ComputerFailureDialog open kind="reset" canRetry onRetry={onRetry} onDismiss={() => {}} />);
   const press = () => {
@@ -14,7 +16,7 @@ test('no press that was meant for what was there before resets the computer agai
   };
   press();
   expect(onRetry).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(610);
+  vi.advanceTimersByTime(1600);
   press();
   expect(onRetry).toHaveBeenCalledOnce();
 });

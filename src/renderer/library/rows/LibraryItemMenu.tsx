@@ -45,7 +45,7 @@ export function LibraryPinButton({ itemKey, name, pin }: { itemKey: string; name
   return (
     <IconButton
       // A pinned row goes to the top, and the next one to pin comes under the pointer.
-      data-step
+      data-toggles="pin"
       icon="pin"
       iconVariant={pin.isPinned ? 'filled' : 'outline'}
       variant="ghost"

@@ -40,7 +40,7 @@ const button = (name: string, props = {}) => (
 const remove = (name: string) => <li key={name}>{button(name, { 'aria-label': 'Remove' })}</li>;
 const next = (page: string) => button(page, { 'aria-label': 'Next', 'data-step': '' });
 const less = (left: number) => button('less', { 'data-name': left, 'data-step': left > 1 ? '' : undefined });
-const pin = (name: string) => button(name, { 'aria-pressed': false, 'data-step': '' });
+const pin = (name: string) => button(name, { 'data-toggles': 'pin' });
 const field = <textarea key="field" data-name="field" />;
 
 test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
@@ -229,6 +229,16 @@ test.each([
   expect(onSend).toHaveBeenCalledTimes(expected);
 });
 
+test.each<Way>(['pointer', 'Enter', ' '])(
+  'what was left, and still fades out, takes no press by %j',
+  async (by) => {
+    const { container, render, pressed } = await open();
+    await render(<div data-closed="">{button('pay')}</div>);
+    press(container.querySelector('button')!, by, 10_000);
+    expect(pressed).toEqual([]);
+  },
+);
+
 test('a held key presses a button once', async () => {
   const { container, render, pressed } = await open();
   await render(button('on'));
@@ -238,7 +248,6 @@ test('a held key presses a button once', async () => {
 
 test.each([
   ['leaves the focus where the first one has put it', <button key="bold" type="button" />, true],
-  ['chooses a word of a link', <a key="link" href="https://garden.test" />, false],
   ['takes hold of a slider again', <input key="slider" type="range" />, false],
 ])('the second press of a double click %s', async (_, control, isKept) => {
   const { container, render } = await open();

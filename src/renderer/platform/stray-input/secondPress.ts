@@ -1,23 +1,13 @@
 import { isComposingKey } from '../input/composingKey.ts';
 import { isTextField } from '../input/isWriting.ts';
+import { isUnseen } from './holdPresses.ts';
 
 /** What a person takes for one thing to press, also when its icon changes. */
 const CONTROL = `a, button, input, select, textarea, label, summary, video, [role="button"], [role="link"], [role="tab"],
   [role^="menuitem"], [role="option"], [role="treeitem"], [role="checkbox"], [role="radio"], [role="switch"]`;
-/**
- * Whoever presses "Next", "+" or "Undo" quickly means each press, and whoever takes hold of a slider again. The mark may
- * also stand on a group of such buttons.
- */
+/** Whoever presses "Next", "+" or "Undo" quickly means each press. The mark may also stand on a group of such buttons. */
 const STEP = '[data-step], [data-step] *, input[type="range"]';
-/** Whoever goes from row to row by these still double-clicks one to switch it once. */
-const TOGGLE = '[aria-pressed], [role="switch"]';
-/** The button of an open menu. */
-const OPENER = '[aria-haspopup][aria-expanded="true"]';
-/** The button of a closed one, which has the focus again as soon as something was chosen there. */
-const OPENS = '[aria-haspopup]:not([aria-expanded="true"])';
 const CHOICE = '[role="option"], [role^="menuitem"]';
-/** Here, a double click also chooses a word. */
-const READABLE = 'a, summary, [role="treeitem"]';
 
 /** Whoever presses again because nothing seems to come does so within this time. */
 const AGAIN_MS = 1500;
@@ -33,23 +23,19 @@ interface Press {
   control: Element | null;
   parent: Element | null;
   isStep: boolean;
-  /**
-   * A disabled control takes no click, and one that has just come or moved refuses it. Beside an open menu a click only
-   * closes that, which none but its own button stands for.
-   */
+  /** Of the pointer. Not by a disabled control, nor by one that has just come or moved, nor beside an open menu. */
   isTaken: boolean;
   /** Only of the pointer. */
-  began?: PointerEvent;
+  began: PointerEvent | undefined;
 }
 
 /**
  * Many people press again when nothing seems to come. For a second and a half after a press, and after whatever has come
- * up there since, one more at the same place or by the same key counts only for the control that took the first one, from
- * step to step (`data-step`), or to open again the menu or list in which that has chosen. Another key, typing, the wheel
- * or a press elsewhere ends that.
+ * up there since, one more at the same place or by the same key counts only for what is the same control to a person
+ * (`data-toggles`), from step to step (`data-step`), or to open a list again. Another key, typing, the wheel or a press
+ * elsewhere ends that.
  *
- * Many people also double-click everything, or hold a key down, and mean it once. So then the same control takes no more
- * either, unless it is a step.
+ * Many people also double-click everything, or hold a key down, and mean it once. So then only steps take more.
  */
 export function refuseSecondPresses(): () => void {
   const ended = new AbortController();
@@ -61,7 +47,7 @@ export function refuseSecondPresses(): () => void {
   /** When the latest one was, counted or not. */
   let latestMs = 0;
   /** Until the next one begins. */
-  let refused: Press | null = null;
+  let isRefused = false;
 
   const forget = () => {
     first = null;
@@ -70,39 +56,36 @@ export function refuseSecondPresses(): () => void {
     if (!first || first.by !== press.by || (press.began && isElsewhere(first, press.began))) return true;
     const pauseMs = atMs - latestMs;
     const isSame = isOfOneControl(first, press);
-    if (pauseMs < DOUBLE_MS && press.by === 'pointer')
-      return isSame && ((press.isStep && !press.control?.matches(TOGGLE)) || !first.isTaken);
+    if (press.began && pauseMs < DOUBLE_MS) return isSame && (press.isStep || !first.isTaken);
     if (isSame || (first.isStep && press.isStep)) return true;
-    if (first.control?.matches(CHOICE) && press.control?.matches(OPENS)) return true;
+    if (first.control?.matches(CHOICE) && press.control?.matches('[aria-haspopup]')) return true;
     // Whoever has pressed beside all controls waits for nothing.
     return pauseMs >= LOOK_MS && (!first.control || atMs - sinceMs > AGAIN_MS);
   };
-  const begin = (press: Press, atMs: number, isFree: boolean) => {
-    refused = isFree || takes(press, atMs) ? null : press;
-    latestMs = atMs;
-    if (refused) return;
+  const begin = (event: Event, press: Press, isFree: boolean) => {
+    isRefused = isGone(event) || isUnseen(event) || (!isFree && !takes(press, event.timeStamp));
+    latestMs = event.timeStamp;
+    if (isRefused) return;
     first = press;
-    sinceMs = atMs;
+    sinceMs = latestMs;
   };
 
   const onPointerDown = (event: PointerEvent) => {
+    isRefused = false;
     if (event.button !== 0) return forget();
     const control = pressedElement(event)?.closest(CONTROL) ?? null;
-    const isTaken = control?.matches(OPENER) ?? false;
     // In a field, a press only chooses a place or a word.
-    const isFree = isTextField(event.target);
-    begin({ by: 'pointer', ...kindOf(control), isTaken, began: event }, event.timeStamp, isFree);
+    begin(event, pressOf('pointer', control, event), isTextField(event.target));
     // What the first press has opened, such as a menu or a picture, may close as soon as one begins beside it. On the same
     // control, something may be dragged away.
-    if (refused && (control !== first?.control || isOnBackdrop(event))) event.stopPropagation();
+    if (isRefused && (control !== first?.control || isOnBackdrop(event))) event.stopPropagation();
   };
   const onMouse = (event: MouseEvent) => {
     // Screen readers and our own code click without a pointer.
     if (event.button !== 0 || event.detail === 0) return;
-    if (refused?.began) {
+    if (isRefused) {
       // The focus stays where the first press has left it: in the text that a toolbar is for, or in what has opened.
-      const isReading = refused.control === first?.control && refused.control?.matches(READABLE);
-      if (event.type === 'click' || !isReading) event.preventDefault();
+      event.preventDefault();
       event.stopPropagation();
     } else if (event.type === 'click' && first?.began && !isOnBackdrop(event))
       first.isTaken = first.control?.matches(':not([data-settling])') ?? false;
@@ -118,33 +101,25 @@ export function refuseSecondPresses(): () => void {
     const { key, target, timeStamp } = event;
     // Browsers that fill a form send plain events, without a key.
     if (!(event instanceof KeyboardEvent) || event.getModifierState(key)) return;
+    isRefused = false;
     const by = !isComposingKey(event) && target instanceof Element ? pressKeyOf(key, target) : null;
     if (!by) return forget();
     const control = target as Element;
     if (event.repeat) {
       latestMs = timeStamp;
       // Whoever holds Enter where they write means each line.
-      if (!isTextField(control) || (first && first.control !== control)) refuseKey(event);
-      return;
-    }
-    const isFree = isTextField(control) && isFieldInSight(first?.control);
-    begin({ by, ...kindOf(control), isTaken: true }, timeStamp, isFree);
-    if (refused) refuseKey(event);
+      isRefused = !isTextField(control) || (first !== null && first.control !== control);
+    } else begin(event, pressOf(by, control), isTextField(control) && isFieldInSight(first?.control));
+    if (isRefused) refuseKey(event);
   };
   // Some controls answer the space bar as it is let go.
-  const onKeyUp = (event: KeyboardEvent) => {
-    if (!refused || refused.by !== event.key) return;
-    refuseKey(event);
-    refused = null;
-  };
+  const onKeyUp = (event: KeyboardEvent) => isRefused && event.key === ' ' && refuseKey(event);
   // Screen readers keep the keys by which their users go on, and move the focus themselves. Between two listeners, a
   // microtask has its turn only if no script of ours has moved it.
   let isMovedByUs = false;
   const beforeFocus = () => {
     isMovedByUs = true;
-    queueMicrotask(() => {
-      isMovedByUs = false;
-    });
+    queueMicrotask(() => (isMovedByUs = false));
   };
   const onFocus = ({ timeStamp }: FocusEvent) => {
     if (!first || first.began) return;
@@ -169,10 +144,14 @@ export function refuseSecondPresses(): () => void {
   return () => ended.abort();
 }
 
-const kindOf = (control: Element | null) => ({
-  control,
+/** A popup that was left still fades out, with the focus in it. */
+const isGone = ({ target }: Event) => target instanceof Element && target.closest('[data-closed]') !== null;
+
+const pressOf = (by: Press['by'], control: Element | null, began?: PointerEvent): Press => ({
+  ...{ by, control, began },
   parent: control?.parentElement ?? null,
   isStep: control?.matches(STEP) ?? false,
+  isTaken: control?.matches('[aria-haspopup][aria-expanded="true"]') ?? false,
 });
 
 function isElsewhere({ began: from }: Press, to: PointerEvent): boolean {
@@ -190,19 +169,13 @@ const isOnBackdrop = ({ target }: Event) => target instanceof Element && target.
 
 function isOfOneControl(first: Press, next: Press): boolean {
   // One that was drawn anew in the same place, with the same name, is still the same to a person.
-  const isDrawnAnew = first.control?.isConnected === false && first.parent === next.parent;
-  const isSame =
-    first.control === next.control ||
-    areOneToggle(first, next) ||
-    (isDrawnAnew && nameOf(first) === nameOf(next));
+  const isDrawnAnew =
+    first.control?.isConnected === false && first.parent === next.parent && nameOf(first) === nameOf(next);
+  // Once a pane is open, the button that closes it may lie where the one lay that has opened it. Both name it.
+  const toggled = first.control?.getAttribute('data-toggles');
+  const isToggle = toggled != null && toggled === next.control?.getAttribute('data-toggles');
   // What has stepped until now would do something else, such as remove the last piece.
-  return isSame && (!first.isStep || next.isStep);
-}
-
-/** Once a pane is open, the button that closes it may lie where the one lay that has opened it. Both name it. */
-function areOneToggle(first: Press, next: Press): boolean {
-  const pane = first.control?.getAttribute('data-toggles');
-  return pane != null && pane === next.control?.getAttribute('data-toggles');
+  return (first.control === next.control || isDrawnAnew || isToggle) && (!first.isStep || next.isStep);
 }
 
 const nameOf = ({ control }: Press) => control?.getAttribute('aria-label') ?? control?.textContent;

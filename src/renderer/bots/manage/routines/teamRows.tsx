@@ -85,7 +85,7 @@ export function TeammateRoutineRow(
       toggle={
         <KitSwitch
           // A paused routine goes to the end, and the next one comes under the pointer.
-          data-step
+          data-toggles="routine"
           isChecked={isEnabled}
           isDisabled={!routine.viewerCapabilities.canToggle}
           label={routine.name}

@@ -12,7 +12,6 @@ import {
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
-import { noPressOnceClosed } from '../../../../foundation/page/closedPopup.ts';
 import { classNames } from '../classNames.ts';
 import { useMediaQuery, useReducedMotion } from '../media.ts';
 import { useMergedRefs } from '../mergeRefs.ts';
@@ -90,7 +89,6 @@ function Surface({
         className="zellds-modal-viewport"
         data-sheet={isSheet || undefined}
         onMouseDown={keepFocus}
-        {...noPressOnceClosed}
       >
         <Dialog.Popup
           aria-modal

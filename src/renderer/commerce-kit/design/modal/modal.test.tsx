@@ -1,5 +1,5 @@
 import { act, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
 import { getCommerceI18n } from '../../texts/i18n.ts';
 import { TranslationProvider } from '../../texts/translation.tsx';
@@ -59,25 +59,4 @@ test('Escape is for the topmost layer of the page', async () => {
   isTop = true;
   await escape();
   expect(told).toEqual(['escape-key']);
-});
-
-test('a dialog that was left, and still fades out, takes no payment', async () => {
-  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
-    { finished: new Promise(() => {}) } as unknown as Animation,
-  ]);
-  const pay = vi.fn();
-  await mount(
-    <Modal defaultOpen>
-      <Modal.Content>
-        <button type="button" onClick={pay}>
-          Checkout
-        </button>
-      </Modal.Content>
-    </Modal>,
-  );
-  const button = dialog()!.querySelector('button')!;
-  const escape = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
-  await act(async () => button.dispatchEvent(escape));
-  await act(async () => button.click());
-  expect(pay).not.toHaveBeenCalled();
 });

@@ -1,5 +1,4 @@
-import { type ReactNode, useCallback, useMemo } from 'react';
-import { noPressOnce } from '../../../../foundation/page/closedPopup.ts';
+import { type ReactNode, useCallback } from 'react';
 import { useTranslate } from '../../messages/useTranslate.ts';
 import { IsClosingContext } from '../../overlays/closingView.ts';
 import { Dialog } from '../../ui-kit/dialog/Dialog.tsx';
@@ -33,13 +32,19 @@ function OverlayView({ link, children }: { link: EntrypointLink; children: React
     [store, link],
   );
   // On a busy computer, React may take seconds to take it off the screen. What it did would be done again.
-  const guard = useMemo(
-    () => noPressOnce(() => !store.getCanonicalSnapshot().surfaces.overlay?.committed.length),
+  const markClosed = useCallback(
+    (view: HTMLElement | null) =>
+      store.subscribe(() =>
+        view?.toggleAttribute(
+          'data-closed',
+          !store.getCanonicalSnapshot().surfaces.overlay?.committed.length,
+        ),
+      ),
     [store],
   );
   return (
     <IsClosingContext value={isClosing}>
-      <div className="tamb-overlay-view" {...guard}>
+      <div ref={markClosed} className="tamb-overlay-view">
         {children}
       </div>
     </IsClosingContext>

@@ -2,7 +2,6 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { noteUnusedEscape } from '../../input/unusedEscape.ts';
 import { mount } from '../../../../foundation/page/testing/mount.ts';
-import { Menu } from '../menu/Menu.tsx';
 import { closeOnScroll } from './closeOnScroll.ts';
 import { Popover } from './Popover.tsx';
 import { type Placement, placePopup } from './placement.ts';
@@ -34,26 +33,6 @@ test('Escape closes the popup that opened last, wherever the focus is, be it in 
   expect(shown()).toEqual(['first']);
   await escape();
   expect(shown()).toEqual([]);
-});
-
-test.each(['Enter', ' '])('%j after Escape presses nothing in a menu that fades out', async (key) => {
-  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
-    { finished: new Promise(() => {}) } as unknown as Animation,
-  ]);
-  const onDelete = vi.fn();
-  await mount(
-    <Menu.Root defaultOpen>
-      <Menu.Content>
-        <Menu.Item onSelect={onDelete}>Delete</Menu.Item>
-      </Menu.Content>
-    </Menu.Root>,
-  );
-  const item = document.querySelector<HTMLElement>('[role="menuitem"]')!;
-  for (const pressed of ['Escape', key]) {
-    const press = new KeyboardEvent('keydown', { key: pressed, bubbles: true, cancelable: true });
-    await act(async () => item.dispatchEvent(press));
-  }
-  expect(onDelete).not.toHaveBeenCalled();
 });
 
 test('a caller can keep a popover from closing', async () => {

@@ -1,6 +1,5 @@
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { createActivationGate } from '../../../../foundation/page/activationGate.ts';
-import { noPressOnceClosed } from '../../../../foundation/page/closedPopup.ts';
 import { isKeyHandled, noteUnusedEscape, takeKey } from '../../input/unusedEscape.ts';
 import { topSurface } from '../../overlays/openStack.ts';
 import { useOpenSurface } from '../../overlays/openSurfaces.ts';
@@ -26,7 +25,7 @@ export interface OpenStateProps<Change> {
 }
 
 /** For the element that holds the popup. */
-export interface PopupProps extends Partial<typeof noPressOnceClosed> {
+export interface PopupProps extends Partial<typeof popupEvents> {
   ref: (popup: HTMLElement | null) => void | (() => void);
   'data-block-global-shortcuts': string | undefined;
   /** For all but submenus, which give it to their own row. */
@@ -91,12 +90,10 @@ export function useOpenState<Change extends OpenChange>(
 }
 
 const popupEvents = {
-  ...noPressOnceClosed,
   onKeyDownCapture(event: KeyboardEvent<HTMLElement>) {
     // A row that can't be chosen any more marks each key as handled, and the popup would stay.
     if (event.key === 'Escape' && (event.target as Element).matches('[aria-disabled="true"]'))
       noteUnusedEscape(event.nativeEvent);
-    noPressOnceClosed.onKeyDownCapture(event);
   },
 };
 

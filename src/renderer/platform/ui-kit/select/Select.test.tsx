@@ -90,22 +90,6 @@ test('a letter that is typed beside the closed list leaves the choice as it is',
   expect(onValueChange).not.toHaveBeenCalled();
 });
 
-test('a blank that follows Escape chooses nothing while the list fades out', async () => {
-  vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
-    { finished: new Promise(() => {}) } as unknown as Animation,
-  ]);
-  const onValueChange = vi.fn();
-  const { container } = await mount(<Select.Root {...{ options, value: 'ask', onValueChange }} />);
-  await act(async () => container.querySelector('button')!.click());
-  const never = [...document.querySelectorAll<HTMLElement>('[role="option"]')].at(-1)!;
-  await act(async () => never.focus());
-  for (const key of ['Escape', ' ']) {
-    const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-    await act(async () => never.dispatchEvent(press));
-  }
-  expect(onValueChange).not.toHaveBeenCalled();
-});
-
 test.each([true, undefined])(
   'Tab chooses what the keys have found, if that is only sent later: %s',
   async (isSentLater) => {
