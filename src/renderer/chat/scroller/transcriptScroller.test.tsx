@@ -152,6 +152,15 @@ test('a kept row stays when it unfolds at the end', async () => {
   expect(topOf('r8')).toBe(400);
 });
 
+test('a kept row stays where it is seen, also just after something has scrolled almost to the end', async () => {
+  const { scroller, element, wheel, clock, topOf } = open(rowsOf(20));
+  wheel(-500);
+  await clock.advance(5000);
+  element.scrollTop = 1380;
+  scroller.keepRowOnce('r18');
+  expect(topOf('r18')).toBe(420);
+});
+
 test('a saved position waits for its row, and outlives a change of element', async () => {
   let saved: SavedScrollPosition | undefined;
   const restoreSlot = { get: () => saved, set: (position: SavedScrollPosition) => void (saved = position) };

@@ -126,15 +126,12 @@ export class TranscriptScroller implements ScrollerHost {
   }
 
   keepRowOnce(rowId: string): void {
-    const { core, scrollPath } = this.#engine;
-    scrollPath.readAhead();
-    const { geometry } = core.snapshot;
-    const topPx = geometry.offsetOf(rowId);
+    const { core } = this.#engine;
+    const topPx = core.snapshot.geometry.offsetOf(rowId);
     if (topPx === undefined) return;
-    core.commitFrame(
-      [scrollIntent({ kind: 'row', rowId, edgeOffsetPx: topPx - geometry.viewport.scrollTopPx })],
-      'input',
-    );
+    // Where it is seen: a move whose event is still to come may have led so near the end that the next frame goes there.
+    const edgeOffsetPx = topPx - core.surface.readScrollTopPx();
+    core.commitFrame([scrollIntent({ kind: 'row', rowId, edgeOffsetPx })], 'input');
   }
 
   interruptForUserGesture(scrollTopPx: number): void {
