@@ -36,6 +36,8 @@ interface Press {
  * elsewhere ends that.
  *
  * Many people also double-click everything, or hold a key down, and mean it once. So then only steps take more.
+ *
+ * What is closing takes no press, and at first neither does what has come up unasked (`holdPresses.ts`).
  */
 export function refuseSecondPresses(): () => void {
   const ended = new AbortController();
