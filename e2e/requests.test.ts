@@ -103,8 +103,9 @@ describe.each([
       'carys@example.test',
     ]);
     await body.fill('Saturday suits me better.');
-    const { x, y } = (await body.boundingBox())!;
-    await app.page.mouse.move(x + 60, y + 10);
+    // The chat follows the draft, which has just got shorter.
+    await body.hover({ position: { x: 60, y: 10 } });
+    const { y } = (await body.boundingBox())!;
     await app.page.mouse.down();
     await app.page.mouse.move(10, y + 10, { steps: 3 });
     await app.page.mouse.up();
