@@ -65,9 +65,16 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
   const kept = () => readFileSync(join(app.dataFolder, 'panel-position.json'), 'utf8');
   await expect.poll(kept, { timeout: PATIENCE_MS }).toContain('1544');
   await app.quit();
+  await desktop.renameWindowManager('KWin');
   await app.start();
   panel = await pageOf('panel');
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([1544, 0, 56, 56]);
+
+  // Plasma shows only such windows over a full-screen one, and lays them over each notice.
+  for (const type of ['CRITICAL_NOTIFICATION', 'NORMAL']) {
+    await desktop.pressIn('Orvo Bot', 'F11');
+    await expect.poll(desktop.newestWindowType, { timeout: PATIENCE_MS }).toBe(type);
+  }
 
   await desktop.loseLargeScreen();
   await expect.poll(() => placeOf(panel), { timeout: PATIENCE_MS }).toEqual([968, 0, 56, 56]);

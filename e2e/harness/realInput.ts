@@ -51,6 +51,15 @@ export function realInput(app: App) {
     regainLargeScreen: () => run('xrandr', '--output', 'screen', '--mode', '1600x1000'),
     activeWindow: () => run('xdotool', 'getactivewindow'),
     activeWindowTitle: () => run('xdotool', 'getactivewindow', 'getwindowname'),
+    /** For what the app does with that one alone. It holds until the display is gone. */
+    async renameWindowManager(name: string) {
+      const manager = (await run('xprop', '-root', '_NET_SUPPORTING_WM_CHECK')).split('# ')[1]!;
+      await run('xprop', '-id', manager, '-f', '_NET_WM_NAME', '8u', '-set', '_NET_WM_NAME', name);
+    },
+    async newestWindowType() {
+      const newest = (await run('xprop', '-root', '_NET_CLIENT_LIST')).split(/# |, /).at(-1)!;
+      return (await run('xprop', '-id', newest, '_NET_WM_WINDOW_TYPE')).split('_TYPE_')[1];
+    },
     isInSight: async (window: string) => (await run('xwininfo', '-id', window)).includes('IsViewable'),
     /** The browser's menus and bubbles are windows too. */
     shownWindows: async () =>

@@ -37,7 +37,7 @@ export interface DesktopSideParts {
 }
 
 export function createDesktopSide({ options, desktop, ...hears }: DesktopSideParts): DesktopSide {
-  const { floating, join } = createFloatingSide();
+  const { floating, join, comeBack } = createFloatingSide();
   const { focus } = desktop;
   let window: SystemWindow | null = null;
   let lender: number | null = null;
@@ -80,7 +80,9 @@ export function createDesktopSide({ options, desktop, ...hears }: DesktopSidePar
     },
     async comeBack() {
       const isListed = options.isOnTaskbar !== false;
-      if (window) await bringBack(window, { isListed }).catch(() => {});
+      if (!window) return;
+      await bringBack(window, { isListed }).catch(() => {});
+      await comeBack(window).catch(() => {});
     },
     async refuseFocus(isOn) {
       if (window) await hintAtInput(window.properties, window.id, !isOn);

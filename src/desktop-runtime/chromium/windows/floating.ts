@@ -1,9 +1,10 @@
 import type { AppWindow } from '../../contract/windows.ts';
 import type { SystemWindow } from '../x11/systemWindow.ts';
+import { stayOverFullScreen } from '../x11/overFullScreen.ts';
 import { cutWindow, letClicksThrough, onShapeDropped } from '../x11/windowShape.ts';
+import { keepAbove } from '../x11/windowWishes.ts';
 
 const ALL_WORKSPACES = 0xffff_ffff;
-const ADD = 1;
 const FROM_APPLICATION = 1;
 
 type Wish = (window: SystemWindow) => Promise<void>;
@@ -13,11 +14,14 @@ export interface FloatingSide {
   floating: NonNullable<AppWindow['floating']>;
   /** The wishes may have come first, and hold for each window that stands for this one. */
   join(window: SystemWindow): Promise<void>;
+  /** For a window that comes into sight. */
+  comeBack(window: SystemWindow): Promise<void>;
 }
 
 export function createFloatingSide(): FloatingSide {
   const wishes = new Map<keyof FloatingSide['floating'], Wish>();
   let present: SystemWindow | null = null;
+  let isOverFullScreen = false;
   const want = (name: keyof FloatingSide['floating'], wish: Wish) => {
     wishes.set(name, wish);
     // A window may close at any moment.
@@ -25,10 +29,11 @@ export function createFloatingSide(): FloatingSide {
   };
   return {
     floating: {
-      setLevel: () =>
-        want('setLevel', ({ id, properties }) =>
-          properties.askWindowManager(id, '_NET_WM_STATE', [ADD, '_NET_WM_STATE_ABOVE', 0, FROM_APPLICATION]),
-        ),
+      setLevel(level) {
+        // The other level is for windows that take the focus, and nothing lies over those.
+        isOverFullScreen = level === 'floating';
+        want('setLevel', (window) => keepAbove(window, true));
+      },
       showOnAllWorkspaces: () =>
         want('showOnAllWorkspaces', ({ id, properties }) =>
           properties.askWindowManager(id, '_NET_WM_DESKTOP', [ALL_WORKSPACES, FROM_APPLICATION]),
@@ -46,6 +51,9 @@ export function createFloatingSide(): FloatingSide {
             .catch(() => {}),
       );
       await Promise.all(Array.from(wishes.values(), (wish) => wish(window)));
+    },
+    async comeBack(window) {
+      if (isOverFullScreen) await stayOverFullScreen(window);
     },
   };
 }

@@ -2,7 +2,7 @@ import { lazy } from '../../../foundation/lazy.ts';
 import type { XConnection } from './connection.ts';
 import { request } from './packets.ts';
 import type { XProperties } from './properties.ts';
-import { hintAtInput, keepBare } from './windowWishes.ts';
+import { hintAtInput, isManagedBy, keepBare } from './windowWishes.ts';
 
 /** How a window shall come up, before the browser can be asked for anything. */
 export interface Entrance {
@@ -66,6 +66,9 @@ export function createEntrances(connection: XConnection, properties: XProperties
 
   return async ({ instance, isHidden, hasFrame, whenOpen }) => {
     await learnNames();
+    // Plasma's floating windows go by the screen's properties.
+    const isOnPlasma = await isManagedBy({ connection, properties }, 'KWin').catch(() => false);
+    const lasting = isOnPlasma ? PROPERTY_EVENTS : 0;
     const met = new Set<number>();
     const meet = async (window: number) => {
       if (met.has(window)) return;
@@ -83,11 +86,11 @@ export function createEntrances(connection: XConnection, properties: XProperties
       meet(window).catch(() => {});
     });
     awaited += 1;
-    await attempt(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, WINDOWS_MADE));
+    await attempt(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, WINDOWS_MADE | lasting));
     return () => {
       stop();
       awaited -= 1;
-      if (awaited === 0) tell(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, 0));
+      if (awaited === 0) tell(request(CHANGE_ATTRIBUTES, 0, root, EVENT_MASK, lasting));
     };
   };
 }

@@ -72,6 +72,14 @@ export async function keepFromMinimizing(
   await look();
 }
 
+export const keepAbove = ({ id, properties }: SystemWindow, isOn: boolean): Promise<void> =>
+  properties.askWindowManager(id, '_NET_WM_STATE', [
+    isOn ? ADD : REMOVE,
+    '_NET_WM_STATE_ABOVE',
+    0,
+    FROM_APPLICATION,
+  ]);
+
 /** Each of the wishes names two at most. KWin's switcher goes by its own alone. */
 const OFF_LISTS = [
   ['_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
@@ -88,11 +96,16 @@ export async function listOnTaskbar({ id, properties }: SystemWindow, isListed: 
     ]);
 }
 
-/** XFCE's taskbar doubles the entries of a window that comes back to it, and soon has hundreds. */
-async function doublesEntries({ connection, properties }: SystemWindow): Promise<boolean> {
+export async function isManagedBy(
+  { connection, properties }: Pick<SystemWindow, 'connection' | 'properties'>,
+  name: string,
+): Promise<boolean> {
   const [manager] = await properties.read(connection.root, '_NET_SUPPORTING_WM_CHECK');
-  return manager !== undefined && (await properties.readText(manager, '_NET_WM_NAME')) === 'Xfwm4';
+  return manager !== undefined && (await properties.readText(manager, '_NET_WM_NAME')) === name;
 }
+
+/** XFCE's taskbar doubles the entries of a window that comes back to it, and soon has hundreds. */
+const doublesEntries = (window: SystemWindow) => isManagedBy(window, 'Xfwm4');
 
 const ICONIC = 3;
 const MAP_WINDOW = 8;
@@ -161,6 +174,5 @@ export async function wishForWindow(window: SystemWindow, options: WindowOptions
   if (parentId !== null) await properties.write(id, 'WM_TRANSIENT_FOR', 'WINDOW', [parentId]);
 
   if (isOnTaskbar === false) await listOnTaskbar(window, false);
-  if (isAlwaysOnTop)
-    await properties.askWindowManager(id, '_NET_WM_STATE', [ADD, '_NET_WM_STATE_ABOVE', 0, FROM_APPLICATION]);
+  if (isAlwaysOnTop) await keepAbove(window, true);
 }
