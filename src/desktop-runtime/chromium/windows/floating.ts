@@ -22,6 +22,7 @@ export function createFloatingSide(): FloatingSide {
   const wishes = new Map<keyof FloatingSide['floating'], Wish>();
   let present: SystemWindow | null = null;
   let isOverFullScreen = false;
+  let kept: SystemWindow | null = null;
   const want = (name: keyof FloatingSide['floating'], wish: Wish) => {
     wishes.set(name, wish);
     // A window may close at any moment.
@@ -53,7 +54,9 @@ export function createFloatingSide(): FloatingSide {
       await Promise.all(Array.from(wishes.values(), (wish) => wish(window)));
     },
     async comeBack(window) {
-      if (isOverFullScreen) await stayOverFullScreen(window);
+      if (!isOverFullScreen || kept === window) return;
+      kept = window;
+      await stayOverFullScreen(window);
     },
   };
 }
