@@ -95,7 +95,7 @@ export function TasksView({ density }: { density: Density }) {
         {target && <HeaderButton icon="pencil-square" label={say(text.newTask)} onClick={compose} />}
         <HeaderButton icon="x" label={say(text.close)} onClick={close} />
       </header>
-      <div className="tamb-tasks-view__scroller">
+      <div className="tamb-tasks-view__scroller" tabIndex={density === 'regular' ? -1 : undefined}>
         <div className="tamb-tasks-view__column">
           <div className="tamb-tasks-view__filters">
             <SegmentedControl

@@ -39,9 +39,11 @@ test('what is typed beside the prompt goes into it, but not what belongs to anot
   expect(insertText.mock.calls).toEqual([['a'], ['b']]);
 
   // In a view without a search, the words to find are none for a Bot.
-  document.body.innerHTML = `<div ${stageMarkers.stage} tabindex="0"></div>`;
-  for (const key of [{ key: 'f', ctrlKey: true }, { key: 'c' }])
-    document.body.firstElementChild!.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true }));
+  for (const view of [stageMarkers.stage, 'class="tamb-tasks-view__scroller"']) {
+    document.body.innerHTML = `<div ${view} tabindex="-1"></div>`;
+    for (const key of [{ key: 'f', ctrlKey: true }, { key: 'c' }])
+      document.body.firstElementChild!.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true }));
+  }
   expect(insertText).toHaveBeenCalledTimes(2);
   listening.abort();
 });

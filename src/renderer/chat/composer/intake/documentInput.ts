@@ -24,9 +24,10 @@ type FieldOf = () => PromptEditorHandle | null;
 let unsearched: HTMLElement | null = null;
 
 function noteMissedSearch({ defaultPrevented, target }: KeyboardEvent): void {
-  const isInPrompt = document.activeElement?.closest('.tamb-page-dock');
+  const isInPrompt = document.activeElement?.closest('.tamb-page-dock, .tamb-task-composer');
   if (defaultPrevented || isKitLayerOpen() || (isAtAField(target) && !isInPrompt)) return;
-  unsearched = [...document.querySelectorAll<HTMLElement>(`[${stageMarkers.stage}]`)].at(-1) ?? null;
+  const views = document.querySelectorAll<HTMLElement>(`.tamb-tasks-view__scroller, [${stageMarkers.stage}]`);
+  unsearched = [...views].at(-1) ?? null;
   unsearched?.focus();
 }
 
