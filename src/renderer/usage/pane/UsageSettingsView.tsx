@@ -64,9 +64,10 @@ function UsagePane({ isSectioned }: { isSectioned: boolean }) {
   const read = useStoreRead(USAGE_SUMMARY, usageSummary.snapshots, refresh, { reread: refresh });
   const nobody = <p className="tamb-usage-state">{say(text.signInToSee)}</p>;
   return read.panel({
-    value: (summary) => <Layout view={{ kind: 'read', summary }} {...{ resets, isSectioned }} />,
+    value: (summary) => <Layout {...{ summary, resets, isSectioned }} />,
     loading: isSectioned ? (
-      <UnknownUsage resets={resets} />
+      // The same as above, so that what has the focus stays when the figures come.
+      <Layout summary={null} {...{ resets, isSectioned }} />
     ) : (
       <SkeletonRows count={3} status={say(text.loading)} />
     ),
@@ -111,19 +112,16 @@ function useUsagePaneState(view: UsageView, resets: ResetsControl): UsagePaneSta
 }
 
 interface LayoutProps {
-  view: UsageView;
+  summary: AccountUsageSummary | null;
   resets: ResetsControl;
   isSectioned: boolean;
 }
 
-function Layout({ view, resets, isSectioned }: LayoutProps) {
-  const state = useUsagePaneState(view, resets);
+function Layout({ summary, resets, isSectioned }: LayoutProps) {
+  // Until the account is read, the week's usage may be known from before.
+  const usage = shownValue(useStore(useClient().weeklyUsage.snapshots));
+  const saved: UsageView = usage ? { kind: 'saved-weekly', usage } : null;
+  const state = useUsagePaneState(summary ? { kind: 'read', summary } : saved, resets);
   if (isSectioned) return <SectionedUsagePane state={state} resets={resets} />;
   return state.kind === 'ready' && <CompactUsagePane facts={state.facts} resets={resets} />;
-}
-
-/** Until the account is read, the week's usage may be known from before. */
-function UnknownUsage({ resets }: { resets: ResetsControl }) {
-  const usage = shownValue(useStore(useClient().weeklyUsage.snapshots));
-  return <Layout view={usage ? { kind: 'saved-weekly', usage } : null} resets={resets} isSectioned />;
 }
