@@ -204,6 +204,29 @@ test('a word processor’s table, which marks no header, has no empty row above 
   expect(read()).toContain('Here:\n\n| Item | Price |\n| --- | --- |\n| Tea | 2 |\n');
 });
 
+test.each([
+  [
+    'a drawn table',
+    'text/html',
+    '<table><tr><td>Tea</td><td>2</td></tr></table>',
+    '| Tea | 2 |\n| --- | --- |',
+  ],
+  ['a table in markdown', 'text/plain', '| Tea | 2 |\n| --- | --- |', '| Tea | 2 |\n| --- | --- |'],
+  ['a rule', 'text/html', '<p>Tea</p><hr>', 'Tea\n\n---'],
+])('who has pasted %s goes on below it, above the next heading', async (_, kind, pasted, written) => {
+  const { editor, read, type } = await open('Here:\n\n## Below\n');
+  type('Here:', '');
+  editor.commands.enter();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData(kind, pasted);
+  const event = new ClipboardEvent('paste', { clipboardData });
+  if (kind === 'text/html') editor.view.pasteHTML(pasted, event);
+  else editor.view.pasteText(pasted, event);
+  expect(read()).toBe(`Here:\n\n${written}\n\n## Below\n`);
+  editor.view.dispatch(editor.state.tr.insertText('Next'));
+  expect(read()).toBe(`Here:\n\n${written}\n\nNext\n\n## Below\n`);
+});
+
 test('what is copied has a line for each item and row', async () => {
   const { editor } = await open('One\ntwo\n\n- a\n- b\n  - c\n\n| Item | Price |\n|---|---|\n| Tea | 2 |\n');
   editor.commands.selectAll();

@@ -56,6 +56,17 @@ export function pasteOverAddress(
   return true;
 }
 
+/** As with a table or a rule. */
+const endsClosed = ({ content, openEnd }: Slice) => openEnd === 0 && content.lastChild?.isInline === false;
+
+/** Whoever goes on writing after a table means neither its last cell nor the heading below it. */
+function pasteWithLineBelow({ state, dispatch }: EditorView, { content, openStart }: Slice): true {
+  const line = state.schema.nodes.paragraph!.create();
+  const pasted = new Slice(content.addToEnd(line), openStart, 1);
+  dispatch(state.tr.replaceSelection(pasted).scrollIntoView().setMeta('uiEvent', 'paste'));
+  return true;
+}
+
 /** What is copied from a Bot's message is markdown without a form of its own, and comes in as the message shows it. */
 export const MarkdownPaste = Extension.create({
   name: 'markdownPaste',
@@ -70,16 +81,20 @@ export const MarkdownPaste = Extension.create({
         props: {
           transformPastedHTML: (html) =>
             withoutOwnFiles(readWrittenLists(keepNumbersRaised(showRealAddresses(html)))),
-          handlePaste(view, { clipboardData }) {
+          handlePaste(view, { clipboardData }, slice) {
             if (pasteDrawnMarkdown(view, clipboardData)) return true;
             const { state, dispatch } = view;
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
-            if (clipboardData?.getData('text/html') || isWithinPlainText(state.selection.$from)) return false;
+            if (isWithinPlainText(state.selection.$from)) return false;
+            if (clipboardData?.getData('text/html'))
+              return endsClosed(slice) && pasteWithLineBelow(view, slice);
             const isRead = text.includes('\n') && text.length < MOST_CHARACTERS && isMarkdown(text);
             const blocks = isRead ? blocksOf(text) : [];
             if (blocks.length === 0) return false;
             const content = Fragment.fromJSON(state.schema, blocks);
-            dispatch(state.tr.replaceSelection(Slice.maxOpen(content)).scrollIntoView());
+            const read = Slice.maxOpen(content, false);
+            if (endsClosed(read)) return pasteWithLineBelow(view, read);
+            dispatch(state.tr.replaceSelection(read).scrollIntoView());
             return true;
           },
         },
