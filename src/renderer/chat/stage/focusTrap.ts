@@ -31,7 +31,9 @@ export function trapFocus(container: HTMLElement, isActive: () => boolean): () =
     const isWithin = active !== container && container.contains(active) && !isGuard(active);
     // What has the focus needn't be a stop, such as a button beside selected text.
     const ahead = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
-    if (isWithin && active.compareDocumentPosition(edge) & ahead) return;
+    const isAhead = (stop: Element) => (active.compareDocumentPosition(stop) & ahead) !== 0;
+    // From behind them all, the browser would come to a guard first.
+    if (isWithin && isAhead(edge) && !isAhead(next)) return;
     event.preventDefault();
     next.focus();
   };

@@ -73,7 +73,7 @@ test('Tab wraps at both ends, also past a stop that has just come', async () => 
   };
   expect([tabFrom('last'), tabFrom('first', true), tabFrom('companion')]).toEqual(['first', 'last', 'first']);
   expect([tabFrom('stage'), tabFrom('stage', true)]).toEqual(['first', 'last']);
-  expect([tabFrom('aside'), tabFrom('aside', true)]).toEqual(['first', 'aside']);
+  expect([tabFrom('aside'), tabFrom('aside', true)]).toEqual(['first', 'last']);
   byId('last').after(Object.assign(document.createElement('button'), { id: 'new' }));
   expect(tabFrom('first', true)).toBe('new');
   (byId('stage').lastElementChild as HTMLElement).focus();
