@@ -6,8 +6,6 @@ import { createHostResource, type HostReadDeps, refreshIfRead } from '../reads/h
 import type { ChangedPage, PageShareChange } from './pageCache.ts';
 import { type NamedPage, samePageKey } from './pageLookups.ts';
 
-const FRESH_MS = 60_000;
-
 /** All pages in the user's own store. */
 export function createPageIndex(deps: HostReadDeps & { includeDocuments: boolean }) {
   const { desktop, includeDocuments } = deps;
@@ -15,7 +13,8 @@ export function createPageIndex(deps: HostReadDeps & { includeDocuments: boolean
   const resource = createHostResource<LibraryPages>(deps, {
     domain: 'media',
     operation: 'listLibraryPages',
-    freshMs: FRESH_MS,
+    // Nobody tells of new pages, so each search reads again.
+    freshMs: 0,
     quietRevalidation: {
       isSameValue: (a, b) => structuralEquals({ ...a, listedAtMs: 0 }, { ...b, listedAtMs: 0 }),
     },
