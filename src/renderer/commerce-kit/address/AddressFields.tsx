@@ -173,6 +173,12 @@ function CountryChoice(props: {
               aria-label={t(text.findCountry)}
               placeholder={t(text.findCountry)}
               className={comboboxFieldVariants({ size: 'sm' })}
+              onKeyDown={(event) => {
+                if (event.key !== ' ' || event.currentTarget.value) return;
+                // The primitive would choose the highlighted row by it.
+                event.preventBaseUIHandler();
+                event.preventDefault();
+              }}
             />
             <ComboboxEmpty>{t(text.noCountry)}</ComboboxEmpty>
             <ComboboxList className="zell-countries">
