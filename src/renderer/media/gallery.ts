@@ -1,5 +1,6 @@
 import type { SendMessagePayload, TranscriptEntry } from '../../card-formats/transcriptEntry.ts';
 import { fileKindOf } from '../../foundation/model/files/fileKinds.ts';
+import { markdownToPlainText } from '../../foundation/plain-text/plainText.ts';
 import { isUnknownRecord } from '../../foundation/validate/records.ts';
 import { isOnTheWeb } from './attachment.ts';
 
@@ -73,7 +74,7 @@ function collectMessage(
   for (const [address, name, source] of prose.matchAll(IMAGE_OR_ADDRESS)) {
     if (source === undefined) collector.link(address.replace(/[.,;:!?*_'"]{1,8}$/, ''));
     else if (isOnTheWeb(source)) collector.link(source);
-    else collector.image(source, { name });
+    else collector.image(source, { name: name && markdownToPlainText(name, name.length, 'lines').text });
   }
   for (const image of Array.isArray(images) ? images.filter(isUnknownRecord) : [])
     if (typeof image.url === 'string') collector.image(image.url, { ...image, name: image.alt });
