@@ -132,4 +132,7 @@ test('whoever scrolls through a list can press at once what comes, but not what 
   container.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   await pressBoth(200);
   expect(taken).toEqual(['archive']);
+  // The row before has gone by that press.
+  await pressBoth(160);
+  expect(taken).toEqual(['archive']);
 });

@@ -96,8 +96,10 @@ function createWatch(first: unknown, isListed: boolean) {
       document.addEventListener('transitionend', look, { signal });
       // A row in the chat is held in place by a press that comes too early, so that the next one can hit.
       const notePress = () => {
-        pressedAtMs = performance.now();
         look();
+        pressedAtMs = performance.now();
+        // What moves from then on may do so since a row has gone.
+        scrolledAtMs = -Infinity;
       };
       document.addEventListener('pointerdown', notePress, { signal, capture: true });
       const noteWheel = () => (scrolledAtMs = performance.now());
