@@ -400,6 +400,8 @@ test('a page from the palette lies above the marketplace, which stays open', asy
   await openPage();
   await app.installation.launch('orvobot://app/v1/marketplace');
   await stage('Our garden').waitFor({ state: 'detached' });
+  // What a link brings takes no press at first, and neither does any other dialog.
+  await app.page.waitForTimeout(1000);
   await openPage();
   await app.page.keyboard.press('Control+BracketLeft');
   await stage('Our garden').waitFor({ state: 'detached' });
