@@ -72,7 +72,7 @@ test('a Bot is put on the desktop, dragged into a corner, and is there after a r
 
   // Plasma shows only such windows over a full-screen one, and lays them over each notice.
   for (const type of ['CRITICAL_NOTIFICATION', 'NORMAL']) {
-    await desktop.pressIn('Orvo Bot', 'F11');
+    await desktop.pressInOldest('F11');
     await expect.poll(desktop.newestWindowType, { timeout: PATIENCE_MS }).toBe(type);
   }
 

@@ -12,6 +12,8 @@ export function realInput(app: App) {
   };
   /** To a point of the screen. */
   const move = ({ x, y }: Point) => run('xdotool', 'mousemove', String(x), String(y));
+  /** From the oldest on. */
+  const listed = async () => (await run('xprop', '-root', '_NET_CLIENT_LIST')).split(/# |, /).slice(1);
   return {
     move,
     useLayout: (layout: string) => run('setxkbmap', layout),
@@ -56,8 +58,13 @@ export function realInput(app: App) {
       const manager = (await run('xprop', '-root', '_NET_SUPPORTING_WM_CHECK')).split('# ')[1]!;
       await run('xprop', '-id', manager, '-f', '_NET_WM_NAME', '8u', '-set', '_NET_WM_NAME', name);
     },
+    /** A window that has come by itself may be in front. */
+    async pressInOldest(chord: string) {
+      const oldest = (await listed())[0]!;
+      await run('xdotool', 'windowactivate', '--sync', oldest, 'key', '--delay', '4', chord);
+    },
     async newestWindowType() {
-      const newest = (await run('xprop', '-root', '_NET_CLIENT_LIST')).split(/# |, /).at(-1)!;
+      const newest = (await listed()).at(-1)!;
       return (await run('xprop', '-id', newest, '_NET_WM_WINDOW_TYPE')).split('_TYPE_')[1];
     },
     isInSight: async (window: string) => (await run('xwininfo', '-id', window)).includes('IsViewable'),
