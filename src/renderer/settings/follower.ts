@@ -6,11 +6,12 @@ export const follower: WindowFollower = {
   isMainWindowOnly: true,
   load:
     async () =>
-    ({ accountSlot, dataSharing, teamBotLinkPreview }) => {
+    ({ accountSlot, dataSharing, teamBotLinkPreview, userProfile }) => {
       const read = () => {
         if (accountSlot.get() === null) return;
         dataSharing.refreshTrainingSetting();
         void teamBotLinkPreview.load();
+        void userProfile.load();
       };
       read();
       accountSlot.subscribe(read);
