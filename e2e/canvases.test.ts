@@ -405,6 +405,11 @@ test('a page from the palette lies above the marketplace, which stays open', asy
   await openPage();
   await app.page.keyboard.press('Control+BracketLeft');
   await stage('Our garden').waitFor({ state: 'detached' });
+  await openPage();
+  await app.page.keyboard.press('Control+Comma');
+  await stage('Settings').waitFor();
+  await stage('Our garden').waitFor({ state: 'detached' });
+  await app.page.keyboard.press('Control+BracketLeft');
   await stage('Marketplace').getByRole('button', { name: 'Back to chats' }).click();
   await app.page.keyboard.press('Control+Comma');
   await stage('Settings').waitFor();

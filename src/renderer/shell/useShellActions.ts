@@ -22,7 +22,6 @@ import { lazyModule } from '../platform/lazyModule.tsx';
 import { holdPresses } from '../platform/stray-input/holdPresses.ts';
 import { useTexts } from '../platform/messages/useTranslate.ts';
 import type { NavigationActions } from '../platform/navigation/createNavigationRuntime.ts';
-import type { EntrypointLink } from '../platform/navigation/entrypointLink.ts';
 import { useNavigation } from '../platform/navigation/views/NavigationProvider.tsx';
 import { settingsLink } from '../settings/panes.ts';
 import sharedBotsOverlay from '../team-bot-pages/views/overlay/shared-bots/entrypoint.ts';
@@ -133,8 +132,6 @@ function openFileOverChat({ experiments, pageStage, roster }: Client, file: File
   });
 }
 
-const featureOf = ({ entrypointId }: EntrypointLink) => entrypointId.split('/')[0];
-
 /** `searchMessages` opens the palette. */
 export function useShellActions(
   searchMessages: (query: string) => void,
@@ -147,10 +144,8 @@ export function useShellActions(
     const navigation: NavigationActions = {
       ...given,
       open(link, options) {
-        // A page that was opened over the same view, or another pane of the settings, would go on covering it.
-        client.pageOverlay.closeWhere(
-          ({ above }) => above !== undefined && featureOf(above) === featureOf(link),
-        );
+        // A page that was opened over the settings or the marketplace would go on covering what comes, or lie hidden below.
+        client.pageOverlay.closeWhere(({ above }) => above !== undefined);
         return given.open(link, options);
       },
     };
