@@ -9,6 +9,7 @@ import { type AppProcess, launchApp } from './appProcess.ts';
 import { browserThatHears } from './falseMicrophone.ts';
 import { makeDataFolder, removeDataFolder } from './processes.ts';
 import { type SeamWatch, watchSeams } from './seams.ts';
+import { freePort } from './pagesPort.ts';
 import { createSystemBrowser, type SystemBrowser } from './systemBrowser.ts';
 import { until } from './until.ts';
 
@@ -81,6 +82,8 @@ export async function installApp(options: InstallOptions): Promise<Installation>
     TAMB_BACKEND_URL: cloud.addresses.backend,
     TAMB_MIVREN_WEBSITE_URL: cloud.addresses.website,
     TAMB_DEV_EGRESS_TUNNEL_PORT: new URL(cloud.addresses.gateway).port,
+    // The usual ones are four for the whole computer, and each is kept for a while after a sign-in.
+    TAMB_DEV_CALLBACK_PORT: String(await freePort()),
     TAMB_PREPAID_EDGE_URL: cloud.addresses.backend,
     TAMB_UPDATE_FEED_BASE_URL: `${cloud.addresses.backend}/updates`,
     TAMB_DEV_IDENTITY_KEYS: cloud.partnerKeys,

@@ -161,7 +161,14 @@ export function startHostAreas(
     onOpenedOutside: (url) => connectors.noteOpenedOutside(url),
   });
   const { idle, chats } = desktop;
-  const connectors = createConnectorsArea({ core, accounts, box, telemetry });
+  const { devCallbackPort } = core.environment;
+  const connectors = createConnectorsArea({
+    core,
+    accounts,
+    box,
+    telemetry,
+    ...(devCallbackPort && { callbackPorts: [devCallbackPort] }),
+  });
 
   const attachments = createAttachmentsArea({ core, access, box: box.legs, media, telemetry });
 

@@ -26,6 +26,8 @@ export interface DesktopEnvironment extends ClientEnvironment {
   devSitesUrl: URL | null;
   /** The local cloud's, in place of the port that real boxes use. Never in a packaged app. */
   devEgressTunnelPort: number | undefined;
+  /** To which browsers return from a connector's sign-in, in place of the usual ports. Never in a packaged app. */
+  devCallbackPort: number | undefined;
   devAppIconPath: string | undefined;
   /** Opens the app to its developer's tools. Never in a packaged app. */
   devCapability: boolean;
@@ -95,6 +97,7 @@ export function readDesktopEnvironment(
     devServerUrl: textOf('TAMB_DEV_SERVER_URL'),
     devSitesUrl: facts.isPackaged ? null : URL.parse(env.TAMB_DEV_SITES_URL ?? ''),
     devEgressTunnelPort: (!facts.isPackaged && Number(env.TAMB_DEV_EGRESS_TUNNEL_PORT)) || undefined,
+    devCallbackPort: (!facts.isPackaged && Number(env.TAMB_DEV_CALLBACK_PORT)) || undefined,
     devAppIconPath: textOf('TAMB_DEV_APP_ICON'),
     devCapability: isOn('TAMB_DEV_CAPABILITY') && !facts.isPackaged,
     devTracesPages: isOn('TAMB_DEV_RENDER_TRACES') && !facts.isPackaged,
