@@ -3,6 +3,9 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest';
 import { type App, type AppOptions, createAppLife } from './app.ts';
 import { keepEvidence } from './keepEvidence.ts';
 
+/** Steps build on each other, so those after a failed one mostly wait for what never comes. */
+const PATIENCE_AFTER_FAILURE_MS = 10_000;
+
 /** Opens an app for the tests of this file or this `describe`, which are its steps. An open seam fails the step. */
 export function journey(options: AppOptions): App {
   const life = createAppLife({ reducesMotion: true, ...options });
@@ -22,6 +25,7 @@ export function journey(options: AppOptions): App {
   beforeEach(({ task, onTestFailed }) =>
     onTestFailed(async () => {
       await leaveEvidence(task.name);
+      life.app.page.context().setDefaultTimeout(PATIENCE_AFTER_FAILURE_MS);
       // What this step did to the cloud must not fail the next ones, too.
       const { control } = life.app.cloud;
       await control.clearFaults();
