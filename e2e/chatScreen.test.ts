@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
+import { showcase } from '../src/local-cloud/cards/showcase.ts';
 import { backendRefusal } from '../src/local-cloud/serving/faults.ts';
 import { openTestApp } from '../src/local-cloud/testing/testApp.ts';
 import { botIds } from '../src/local-cloud/world/setup/startingIds.ts';
@@ -452,4 +453,19 @@ test('a hotel’s stage has the Bot check the rates once, and books the one that
   await hotel.waitFor(gone);
   await app.chat.said('You', 'Book Garden room at').waitFor();
   expect(await app.page.getByText('Show rooms and rates at Casa do Largo').count()).toBe(1);
+});
+
+test('no card moves the conversation as it is painted', async () => {
+  const share: Record<string, number> = {};
+  for (const kind of Object.keys(showcase)) {
+    await app.chat.send(`card ${kind}`);
+    await app.chat.turnEnds();
+    const card = app.page.locator(`[data-card-kind="${kind}"]:not(:has([data-row-placeholder]))`).last();
+    share[kind] = await card.evaluate(
+      (slot: HTMLElement) =>
+        slot.offsetHeight / parseFloat(slot.style.getPropertyValue('--estimated-height')),
+    );
+  }
+  const isOff = ([, painted]: [string, number]) => Math.abs(painted - 1) > 0.1;
+  expect(Object.entries(share).filter(isOff), 'painted height by the estimated one').toEqual([]);
 });
