@@ -230,13 +230,16 @@ test('the host decides each time the user closes the window', async () => {
   const pagesPort = await freePort();
   const host = start(plainHost, { TAMB_DEV_PAGES_PORT: String(pagesPort) });
   await host.hear('loaded');
+  // The browser lets a page ask only once it was used, which the host sees to after each load.
+  await expect.poll(() => host.run('navigator.userActivation.hasBeenActive')).toBe(true);
   // What the browser does when its close button is pressed.
   await pressClose(pagesPort);
   await host.hear('close asked');
   expect(await host.run('document.title')).toBe('Form');
   await pressClose(pagesPort);
   await host.hear('closed');
-  expect(host.told).toEqual(['loaded', 'close asked', expect.anything(), 'close asked', 'closed']);
+  const lines = host.told.filter((line) => typeof line === 'string');
+  expect(lines).toEqual(['loaded', 'close asked', 'close asked', 'closed']);
 });
 
 test('a page and a browser that die are reported and come back, and a killed host takes all along', async () => {
