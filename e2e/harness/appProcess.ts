@@ -42,7 +42,10 @@ export async function launchApp({ entry, args, env, onLine }: AppLaunch): Promis
   const ending = new AbortController();
   const settled = Promise.withResolvers<void>();
   void exit.then(([code, signal]) => {
-    ending.abort(new Error(`The app has ended (${code ?? signal}).`));
+    const end = `The app has ended (${code ?? signal}).`;
+    // In a log without it, a window that went along looks like one that hangs.
+    onLine(end);
+    ending.abort(new Error(end));
     settled.reject(ending.signal.reason);
   });
   // Whoever ends the app needn't have waited for it.
