@@ -8,13 +8,14 @@ import { sendResponse } from './webExchange.ts';
 const FOLDER = '/assets/';
 
 /**
- * Where the browser finds a script of the pages, and may keep it; null for anything else. From the second start on it
- * asks nobody, and has the script as it was compiled then, which it keeps only for what comes from its own cache.
+ * Where the browser finds a script or style sheet of the pages, and may keep it; null for anything else. From the second
+ * start on it asks nobody, and has the script as it was compiled then, which it keeps only for what comes from its own
+ * cache. From the loopback server, a new window is now and then refused its style sheets, though the page may ask there.
  */
 export const keptAddressOf = ({ resourceType }: PausedRequest, path: string): string | null =>
-  resourceType === 'Script' && path.startsWith(FOLDER) ? KEPT_FILES_ORIGIN + path : null;
+  /^(?:Script|Stylesheet)$/.test(resourceType) && path.startsWith(FOLDER) ? KEPT_FILES_ORIGIN + path : null;
 
-/** Answers a request that the browser has sent to its proxy, if it is for such a script. There are no secrets in them. */
+/** Answers a request that the browser has sent to its proxy, if it is for such a file. There are no secrets in them. */
 export type AnswerKept = (asked: IncomingMessage, answer: ServerResponse) => boolean;
 
 export function createKeptFiles(answerFile: AnswerFile): AnswerKept {
