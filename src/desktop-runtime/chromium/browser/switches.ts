@@ -61,7 +61,11 @@ export function browserSwitches(facts: Facts, choices: BrowserChoices): string[]
   if (facts.display === 'headless') switches.push('--headless');
   else switches.push(`--ozone-platform=${facts.display}`);
   if (!choices.isAccelerated) switches.push('--disable-gpu');
-  if (choices.pagesPort !== null) switches.push(`--remote-debugging-port=${choices.pagesPort}`);
+  if (choices.pagesPort !== null) {
+    switches.push(`--remote-debugging-port=${choices.pagesPort}`);
+    // While the browser holds back a frame, it drops all keys and clicks. People press again, a driver waits for good.
+    switches.push('--allow-pre-commit-input');
+  }
   return [...switches, ...startSwitches(facts)];
 }
 
