@@ -15,11 +15,12 @@ import { type PaneProps, uploadTargetOf } from './pane.ts';
 export function FilesPane(props: PaneProps) {
   const { agent, access, go } = props;
   const { say, locale } = useTexts();
+  const canManage = canManageBot(agent);
   return (
     <>
-      <SetupHeader title={say(text.files)} description={say(text.filesLead, { botName: agent.name })} />
+      <SetupHeader title={say(text.files)} description={say(text.filesLead, { name: agent.name })} />
       <SetupBody>
-        {canManageBot(agent) && (
+        {canManage && (
           <UploadControl target={uploadTargetOf(props)} disabled={access.isPending || !access.known} />
         )}
         {access.skills.row({
@@ -28,7 +29,7 @@ export function FilesPane(props: PaneProps) {
             return (
               <SetupSection
                 title={files.length > 0 ? say(text.fileCount, { count: files.length }) : say(text.files)}
-                emptyLabel={say(text.noFiles)}
+                emptyLabel={canManage ? '' : say(text.noFiles)}
                 rows={files.map((file) => (
                   <InfoPaneRow
                     key={file.name}
