@@ -8,6 +8,7 @@ import { type ReadState, shownValue } from '../../../foundation/resources/readSt
 import type { CatalogEntry } from './catalogEntry.ts';
 
 type Row = McpServerSummary;
+type Named = Pick<CatalogEntry, 'id' | 'name' | 'displayName'>;
 
 export interface CatalogRowInstallState {
   isInstalled: boolean;
@@ -40,7 +41,7 @@ const countsForCatalog = ({ mivrenScmProvider, status }: Row): boolean =>
 const isOwn = ({ servedBy }: Row) => servedBy !== 'orvo';
 
 /** The entry's connector, as the product itself serves it. */
-export function productServedRowOf(entry: CatalogEntry, servers: readonly Row[]): Row | undefined {
+export function productServedRowOf(entry: Named, servers: readonly Row[]): Row | undefined {
   const names = namesOf(entry);
   const served = servers.filter((row) => !isOwn(row));
   return (
@@ -49,7 +50,7 @@ export function productServedRowOf(entry: CatalogEntry, servers: readonly Row[])
   );
 }
 
-const namesOf = ({ name, displayName }: CatalogEntry) => [name, displayName].map((one) => one.toLowerCase());
+const namesOf = ({ name, displayName }: Named) => [name, displayName].map((one) => one.toLowerCase());
 
 export function catalogRowInstallState(
   entry: CatalogEntry,

@@ -1,11 +1,13 @@
 import { useEffect, useMemo } from 'react';
 import type { EffectivePlugin, McpServerSummary, PluginListing } from '../../../contracts/host/connectors.ts';
 import { type ReadState, shownValue } from '../../../foundation/resources/readState.ts';
+import { useAccessFlag } from '../../client/account/access.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { reportOutcome } from '../../platform/errorReports.ts';
 import { useTexts } from '../../platform/messages/useTranslate.ts';
 import { useStoreSelector } from '../../platform/stores/useStoreSelector.ts';
 import type { CatalogEntry } from './catalogEntry.ts';
+import { withUnservedMarked } from './isOffered.ts';
 import { catalogOf } from './mergeCatalog.ts';
 import { text } from './messages.ts';
 
@@ -57,17 +59,14 @@ export function useCatalogWithServers(): CatalogWithServers | undefined {
   const listed = useStoreSelector(mcp.catalogSnapshots, catalogIn);
   const state = useStoreSelector(mcp.serverSnapshots, shownValue);
   const plugins = useStoreSelector(mcp.effectivePluginsSnapshots, shownValue);
-  return useMemo(
-    () =>
-      listed &&
-      state &&
-      plugins && {
-        servers: state.servers,
-        catalog: catalogOf(say, listed, state.servers),
-        effectivePlugins: plugins.byId,
-      },
-    [say, listed, state, plugins],
-  );
+  const isLimited = useAccessFlag('orvoConnectorsOnly');
+  return useMemo(() => {
+    if (!listed || !state || !plugins) return undefined;
+    const { servers, catalogOnlyServers = [] } = state;
+    const all = catalogOf(say, listed, servers);
+    const catalog = isLimited ? withUnservedMarked(all, [...servers, ...catalogOnlyServers]) : all;
+    return { servers, catalog, effectivePlugins: plugins.byId };
+  }, [say, listed, state, plugins, isLimited]);
 }
 
 const isUnread = (state: ReadState<unknown>) => state.status === 'failed' && shownValue(state) === undefined;

@@ -1,6 +1,8 @@
 import { use, useState } from 'react';
+import { useAccessFlag } from '../../client/account/access.ts';
 import { CustomConnectorForm } from '../../connectors/custom-server/CustomConnectorForm.tsx';
 import { type CustomTab, CustomTabs } from '../../connectors/custom-server/teamBotParts.tsx';
+import { InfoPaneEmptyCopy } from '../../platform/app-kit/info-pane/emptyStates.tsx';
 import { useTranslate } from '../../platform/messages/useTranslate.ts';
 import { SetupActionsHostContext, SetupBody, SetupHeader } from '../setup/dialogShell.tsx';
 import { text } from './messages.ts';
@@ -11,7 +13,8 @@ export function CustomPane({ agent, access, secrets, go }: PaneProps) {
   const say = useTranslate();
   const actionsHost = use(SetupActionsHostContext);
   const [isAdding, setAdding] = useState(false);
-  const [tab, setTab] = useState<CustomTab>('server');
+  const isLimited = useAccessFlag('orvoConnectorsOnly');
+  const [tab, setTab] = useState<CustomTab>(isLimited ? 'secrets' : 'server');
   const showList = () => go({ kind: 'list' });
   if (isAdding && secrets)
     return <NewSecretPane agent={agent} secrets={secrets} onBack={() => setAdding(false)} />;
@@ -25,17 +28,21 @@ export function CustomPane({ agent, access, secrets, go }: PaneProps) {
           actionsHost={actionsHost}
           secrets={<SecretsList agent={agent} secrets={secrets} onAdd={() => setAdding(true)} />}
           onBack={showList}
-          renderServer={(host) => (
-            <CustomConnectorForm
-              kind="create"
-              place={`custom-server:${agent.id}`}
-              existingServerNames={namesOf(access)}
-              pinnedActionsHost={host}
-              addServer={access.createCustom}
-              onCreated={() => go({ kind: 'connected' })}
-              onDone={showList}
-            />
-          )}
+          renderServer={(host) =>
+            isLimited ? (
+              <InfoPaneEmptyCopy>{say(text.accountUnavailable)}</InfoPaneEmptyCopy>
+            ) : (
+              <CustomConnectorForm
+                kind="create"
+                place={`custom-server:${agent.id}`}
+                existingServerNames={namesOf(access)}
+                pinnedActionsHost={host}
+                addServer={access.createCustom}
+                onCreated={() => go({ kind: 'connected' })}
+                onDone={showList}
+              />
+            )
+          }
         />
       </SetupBody>
     </>

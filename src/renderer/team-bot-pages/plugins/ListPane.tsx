@@ -109,7 +109,7 @@ export function ListPane(props: PaneProps) {
               <SetupSection
                 key={query.trim()}
                 title={say(text.allPlugins)}
-                emptyLabel={say(text.noMatches, { query: query.trim() })}
+                emptyLabel={query.trim() && say(text.noMatches, { query: query.trim() })}
                 rows={found.map(rowOf)}
               />
             ) : (

@@ -11,6 +11,7 @@ export const text = defineMessages({
   addMore: 'Add more plugins',
   customTitle: 'Add your own',
   customLead: 'A server that your team runs, or a secret',
+  accountUnavailable: 'It isn’t available for your account yet.',
   allPlugins: 'All plugins',
   loading: 'Loading the plugins',
   added: { text: 'Added', context: 'a plugin that the Bot has' },

@@ -45,6 +45,7 @@ export const text = defineMessages({
   warningOutdated: 'What sharing an account means has changed. Update Orvo Bot, and read it again.',
   hasServiceAccount: '{botName} already uses a service account for {name}.',
   notSingleServer: 'This {name} account can’t be shared, since it runs on several servers.',
+  accountUnavailable: '{name} isn’t available for your account yet.',
   notShareable: 'This {name} account can’t be shared.',
   staticCredential: 'This plugin works with a fixed key, which can’t be shared.',
   noServerUrl: '{name} has no address to sign in to.',

@@ -9,10 +9,17 @@ import { createTestHost } from '../../../client/testing/testHost.ts';
 import { TambClientProvider } from '../../../client/useClient.tsx';
 import { useCredentialActions } from './useCredentialActions.ts';
 
-test('while nobody can tell which accounts there are, none is lent', async () => {
+test.each([
+  [
+    'nobody can tell which accounts there are',
+    () => Promise.reject(new Error('offline')),
+    'Couldn’t find out',
+  ],
+  ['the user may have only the product’s own', () => ({ servers: [] }), 'isn’t available for your account'],
+])('no account is lent while %s', async (_, getMcpState, told) => {
   const host = createTestHost();
   const attach = vi.fn(() => ({ plugins: [] }));
-  host.handlers.getMcpState = () => Promise.reject(new Error('offline'));
+  Object.assign(host.handlers, { getMcpState, getTambAccess: () => ({ orvoConnectorsOnly: true }) });
   host.handlers.attachOrvoBotAgentDelegatedCredential = attach;
   const { client } = await openTestClient(host, createManualClock());
   const actions: { run?: ReturnType<typeof useCredentialActions>['run'] } = {};
@@ -28,7 +35,9 @@ test('while nobody can tell which accounts there are, none is lent', async () =>
     </TambClientProvider>,
   );
   client.alert.shown.subscribe(() => client.alert.shown.get()?.answer(true));
-  await act(async () => actions.run!({ pluginId: '7', name: 'Calendar' } as BotPlugin, 'share-my-account'));
-  await vi.waitFor(() => expect(document.body.textContent).toContain('Couldn’t find out'));
+  await act(async () =>
+    actions.run!({ pluginId: '7', name: 'Calendar', displayName: '' } as BotPlugin, 'share-my-account'),
+  );
+  await vi.waitFor(() => expect(document.body.textContent).toContain(told));
   expect(attach).not.toHaveBeenCalled();
 });

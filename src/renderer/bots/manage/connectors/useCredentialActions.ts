@@ -2,12 +2,14 @@ import { use, useEffect, useState } from 'react';
 import type { McpServerSummary } from '../../../../contracts/host/connectors.ts';
 import type { BotPlugin } from '../../../../contracts/host/botContents.ts';
 import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { useAccessFlag } from '../../../client/account/access.ts';
 import { accountKeyOf } from '../../../client/integrations/mcp/connectorKeys.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import { useAlert } from '../../../client/notices/useAlert.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { ShellActionsContext } from '../../../client/shellActions.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { productServedRowOf } from '../../../connectors/catalog/installState.ts';
 import { accountLabelOf } from '../../../connectors/chat-card/accountPills.ts';
 import { signedInAccountsOf } from '../../../connectors/signingOut.ts';
 import { captureError } from '../../../platform/errorReports.ts';
@@ -36,6 +38,7 @@ export function useCredentialActions(
   const shell = use(ShellActionsContext);
   const showToast = useShowToast();
   const alerts = useAlert();
+  const isLimited = useAccessFlag('orvoConnectorsOnly');
   const [running, setRunning] = useState<Running | null>(null);
   // Whoever lends an account may have several, and is asked which.
   useEffect(() => mcp.serverSnapshots.subscribe(() => {}), [mcp]);
@@ -57,6 +60,10 @@ export function useCredentialActions(
     if (!known)
       return showToast({ kind: 'error', text: delegatedAuthRefusalText(texts, 'details_unresolved', names) });
     const server = known.servers.find((one) => one.pluginId === pluginId);
+    const listed = [...known.servers, ...(known.catalogOnlyServers ?? [])];
+    // To lend an account, the plugin is added to the user's own.
+    if (isLimited && !server && !productServedRowOf({ ...plugin, id: pluginId }, listed))
+      return showToast({ kind: 'error', text: say(text.accountUnavailable, names) });
     const accounts = server ? signedInAccountsOf(server) : [];
     let [chosenKey] = accounts.map(accountKeyOf);
     const isWanted = await alerts.raise({
