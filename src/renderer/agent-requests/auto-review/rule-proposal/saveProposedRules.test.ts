@@ -24,6 +24,7 @@ const landed = (sent: LocalWidgetAnswer): AnswerOutcome<LocalWidgetAnswer> => ({
 const lost = (): AnswerOutcome<LocalWidgetAnswer> => ({ kind: 'unknown' });
 const changed = { allowed: ['a', 'b or c'], blocked: ['pay'] };
 const unchanged = { allowed: ['a', 'b'], blocked: [] };
+const partly = { allowed: ['a', 'b'], blocked: ['pay'] };
 
 test.each([
   ['each picked change is saved, and the Bot told', 'wider\npay', landed, undefined, changed, 1],
@@ -39,6 +40,7 @@ test.each([
   ['an answer that didn’t arrive changes no rule', 'wider\npay', lost, undefined, unchanged, 1],
   ['one whose reply alone was lost keeps them', 'wider\npay', lost, 'wider\npay', changed, 1],
   ['another window’s answer decides', 'wider\npay', lost, 'tamb:keep-rules\ntamb:keep-rules', unchanged, 1],
+  ['what both answers agree on stays', 'wider\npay', lost, 'tamb:keep-rules\npay', partly, 1],
 ])('%s', async (_, value, reply, respondedValue, { allowed, blocked }, told) => {
   const host = createTestHost();
   const saved = { instructions: { isEnabled: true, allowInstructions: ['a', 'b'], blockInstructions: [] } };

@@ -47,6 +47,9 @@ function applyAll(
   return rules;
 }
 
+const changesOf = (proposal: RuleProposal, answer: string): AutoReviewRuleChange[] =>
+  rulePicksOf(proposal, answer).flatMap((pick) => pick?.change ?? []);
+
 const LISTS = ['allowInstructions', 'blockInstructions'] as const;
 
 const undoing = (before: ReviewInstructions, now: ReviewInstructions) => (rules: ReviewInstructions) => {
@@ -70,8 +73,7 @@ export const proposalPlan = ({
   given: 'widget',
   choiceOf: ({ kind }) => kind,
   async decide(sent) {
-    const picks = sent.kind === 'answered' ? rulePicksOf(proposal, sent.value) : [];
-    const changes = picks.flatMap((pick) => pick?.change ?? []);
+    const changes = sent.kind === 'answered' ? changesOf(proposal, sent.value) : [];
     if (changes.length === 0) return { sent };
     let undo: Decision['undo'];
     const outcome = await saveReviewInstructions<Trouble>(
@@ -86,7 +88,14 @@ export const proposalPlan = ({
   send: async ({ sent, trouble }, target) =>
     trouble ? { kind: 'refused', text: describe(trouble) } : send(sent, target),
   async withdraw({ sent, undo }, entry?: SendMessageEntry) {
-    if (!undo || (sent.kind === 'answered' && entry?.respondedValue === sent.value)) return;
-    if ((await saveReviewInstructions(rules, undo, inChat)) === 'failed') onRulesStay();
+    const standing = typeof entry?.respondedValue === 'string' ? entry.respondedValue : '';
+    if (!undo || (sent.kind === 'answered' && standing === sent.value)) return;
+    const takeBack = (fresh: ReviewInstructions) => {
+      const without = undo(fresh);
+      // Another window's answer may agree with a part of this one.
+      const agreed = applyAll(without, changesOf(proposal, standing));
+      return typeof agreed === 'string' ? without : agreed;
+    };
+    if ((await saveReviewInstructions(rules, takeBack, inChat)) === 'failed') onRulesStay();
   },
 });
