@@ -94,10 +94,13 @@ test('a press keeps a row in place whose buttons the Bot still moves, so that th
     </TambClientProvider>,
   );
   const row = container.querySelector('.tamb-row')!;
-  const press = () => row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  const press = (on = row) => on.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   press();
   expect(holdEntry).not.toHaveBeenCalled();
   row.firstElementChild!.toggleAttribute('data-settling');
+  // One that stands still may open something at the end of the chat, which then follows.
+  press(row.appendChild(document.createElement('button')));
+  expect(holdEntry).not.toHaveBeenCalled();
   press();
   expect(holdEntry.mock.calls).toEqual([['a', 'always']]);
 });
