@@ -61,6 +61,7 @@ export function ApprovalStack({ entry, stack = [] }: CardViewProps<SendMessageEn
       ))}
       {next && (
         <Button
+          data-only-shows
           className="tamb-approval-stack__next"
           onClick={({ currentTarget }) => {
             keepFocusInRow(currentTarget);

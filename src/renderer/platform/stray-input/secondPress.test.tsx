@@ -53,6 +53,15 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['ask'],
   ],
   [
+    'for what only shows more, and not yet for what that brings',
+    [
+      [0, button('allow')],
+      [700, button('next', { 'data-only-shows': '' })],
+      [1600, button('allow next')],
+    ],
+    ['allow', 'next'],
+  ],
+  [
     'for that once somebody can have read it',
     [
       [0, button('ask')],

@@ -32,8 +32,8 @@ interface Press {
 /**
  * Many people press again when nothing seems to come. For a second and a half after a press, and after whatever has come
  * up there since, one more at the same place or by the same key counts only for what is the same control to a person
- * (`data-toggles`), from step to step (`data-step`), or to open a list again. Another key, typing, the wheel or a press
- * elsewhere ends that.
+ * (`data-toggles`), from step to step (`data-step`), for what changes nothing (`data-only-shows`), or to open a list
+ * again. Another key, typing, the wheel or a press elsewhere ends that.
  *
  * Many people also double-click everything, or hold a key down, and mean it once. So then only steps take more.
  *
@@ -59,7 +59,7 @@ export function refuseSecondPresses(): () => void {
     const pauseMs = atMs - latestMs;
     const isSame = isOfOneControl(first, press);
     if (press.began && pauseMs < DOUBLE_MS) return isSame && (press.isStep || !first.isTaken);
-    if (isSame || (first.isStep && press.isStep)) return true;
+    if (isSame || (first.isStep && press.isStep) || press.control?.matches('[data-only-shows]')) return true;
     if (first.control?.matches(CHOICE) && press.control?.matches('[aria-haspopup]')) return true;
     // Whoever has pressed beside all controls waits for nothing.
     return pauseMs >= LOOK_MS && (!first.control || atMs - sinceMs > AGAIN_MS);

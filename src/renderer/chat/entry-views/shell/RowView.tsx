@@ -83,11 +83,11 @@ function Row({
       data-continues={adjacency.isContinuedFromPrev || undefined}
       data-continued={adjacency.isContinuedToNext || undefined}
       data-send={sendState ? looksOf(sendState) : undefined}
-      // While the Bot writes on, its buttons would never stand still, and so never take a press. Others do, and what they
-      // open is to be seen whole.
+      // While the Bot writes on, its buttons would never stand still, and so never take a press. What a press only shows is
+      // to be seen whole instead.
       onPointerDownCapture={({ currentTarget, target }) => {
-        const isTaken = target instanceof Element && target.closest('button:not([data-settling])');
-        if (!isTaken && currentTarget.querySelector('[data-settling]')) holdEntry?.(entry.id, 'always');
+        const onlyShows = target instanceof Element && target.closest('[data-only-shows]');
+        if (!onlyShows && currentTarget.querySelector('[data-settling]')) holdEntry?.(entry.id, 'always');
       }}
     >
       {shown && (

@@ -98,9 +98,12 @@ test('a press keeps a row in place whose buttons the Bot still moves, so that th
   press();
   expect(holdEntry).not.toHaveBeenCalled();
   row.firstElementChild!.toggleAttribute('data-settling');
-  // One that stands still may open something at the end of the chat, which then follows.
-  press(row.appendChild(document.createElement('button')));
+  const button = row.appendChild(document.createElement('button'));
+  // What it shows may come at the end of the chat, which then follows.
+  button.toggleAttribute('data-only-shows', true);
+  press(button);
   expect(holdEntry).not.toHaveBeenCalled();
-  press();
+  button.removeAttribute('data-only-shows');
+  press(button);
   expect(holdEntry.mock.calls).toEqual([['a', 'always']]);
 });
