@@ -211,7 +211,13 @@ test.each([
     '<table><tr><td>Tea</td><td>2</td></tr></table>',
     '| Tea | 2 |\n| --- | --- |',
   ],
-  ['a table in markdown', 'text/plain', '| Tea | 2 |\n| --- | --- |', '| Tea | 2 |\n| --- | --- |'],
+  // Signs that mark nothing stay.
+  [
+    'a table in markdown',
+    'text/plain',
+    '| \\_Tea\\_ | 2 |\n| --- | --- |',
+    '| \\_Tea\\_ | 2 |\n| --- | --- |',
+  ],
   ['a rule', 'text/html', '<p>Tea</p><hr>', 'Tea\n\n---'],
 ])('who has pasted %s goes on below it, above the next heading', async (_, kind, pasted, written) => {
   const { editor, read, type } = await open('Here:\n\n## Below\n');

@@ -59,11 +59,18 @@ export function pasteOverAddress(
 /** As with a table or a rule. */
 const endsClosed = ({ content, openEnd }: Slice) => openEnd === 0 && content.lastChild?.isInline === false;
 
-/** Whoever goes on writing after a table means neither its last cell nor the heading below it. */
-function pasteWithLineBelow({ state, dispatch }: EditorView, { content, openStart }: Slice): true {
+/**
+ * Whoever goes on writing after a table means neither its last cell nor the heading below it. After what `uiEvent` calls a
+ * paste, the library reads the signs in it as markdown.
+ */
+function pasteWithLineBelow(
+  { state, dispatch }: EditorView,
+  { content, openStart }: Slice,
+  uiEvent?: 'paste',
+): true {
   const line = state.schema.nodes.paragraph!.create();
   const pasted = new Slice(content.addToEnd(line), openStart, 1);
-  dispatch(state.tr.replaceSelection(pasted).scrollIntoView().setMeta('uiEvent', 'paste'));
+  dispatch(state.tr.replaceSelection(pasted).scrollIntoView().setMeta('uiEvent', uiEvent));
   return true;
 }
 
@@ -87,7 +94,7 @@ export const MarkdownPaste = Extension.create({
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
             if (isWithinPlainText(state.selection.$from)) return false;
             if (clipboardData?.getData('text/html'))
-              return endsClosed(slice) && pasteWithLineBelow(view, slice);
+              return endsClosed(slice) && pasteWithLineBelow(view, slice, 'paste');
             const isRead = text.includes('\n') && text.length < MOST_CHARACTERS && isMarkdown(text);
             const blocks = isRead ? blocksOf(text) : [];
             if (blocks.length === 0) return false;
