@@ -233,6 +233,13 @@ test.each([
   expect(read()).toBe(`Here:\n\n${written}\n\nNext\n\n## Below\n`);
 });
 
+test('signs between blanks stay when a line is pasted', async () => {
+  const { editor, read, type } = await open('Here:\n');
+  type('Here:', ' ');
+  editor.view.pasteText('2 * 3 * 4 is *more* than a ~~ b ~~ c');
+  expect(read()).toBe('Here: 2 \\* 3 \\* 4 is *more* than a \\~\\~ b \\~\\~ c\n');
+});
+
 test('what is copied has a line for each item and row', async () => {
   const { editor } = await open('One\ntwo\n\n- a\n- b\n  - c\n\n| Item | Price |\n|---|---|\n| Tea | 2 |\n');
   editor.commands.selectAll();

@@ -2,13 +2,13 @@ import type { AnyExtension } from '@tiptap/core';
 import { BulletList, TaskItem } from '@tiptap/extension-list';
 import { TableCell, TableHeader, TableRow } from '@tiptap/extension-table';
 import { Markdown } from '@tiptap/markdown';
-import { StarterKit } from '@tiptap/starter-kit';
 import type { marked } from 'marked';
 import { isWrittenAsAddress } from '../../foundation/model/links/webAddress.ts';
 import { DocumentListItem, DocumentOrderedList, DocumentTaskList } from './markdown/listItem.ts';
 import { withPlainCells } from './markdown/plainCells.ts';
 import { SoftBreak } from './markdown/softBreak.ts';
 import { DocumentTable } from './markdown/table.ts';
+import { TightStarterKit } from './markdown/tightMarks.ts';
 import { createEditorMarkdownTokenizer, footnotes } from './markdown/tokenizer.ts';
 
 function createTokenizer(): typeof marked {
@@ -23,7 +23,7 @@ export const markdownExtensions = (
   taskItem: AnyExtension = TaskItem.configure({ nested: true }),
 ): AnyExtension[] => [
   withPlainCells(
-    StarterKit.configure({
+    TightStarterKit.configure({
       paragraph: false,
       bulletList: false,
       orderedList: false,
