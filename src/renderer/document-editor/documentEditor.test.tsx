@@ -211,6 +211,18 @@ test.each([
     '<table><tr><td>Tea</td><td>2</td></tr></table>',
     '| Tea | 2 |\n| --- | --- |',
   ],
+  [
+    'cells of a document',
+    'text/html',
+    '<table data-pm-slice="1 1 []"><tr><td>Tea</td><td>2</td></tr></table>',
+    '| Tea | 2 |\n| --- | --- |',
+  ],
+  [
+    'a title and a table of a document',
+    'text/html',
+    '<h2 data-pm-slice="1 4 []">Cost</h2><table><tr><td>Tea</td><td>2</td></tr></table>',
+    '## Cost\n\n| Tea | 2 |\n| --- | --- |',
+  ],
   // Signs that mark nothing stay.
   [
     'a table in markdown',
@@ -231,6 +243,17 @@ test.each([
   expect(read()).toBe(`Here:\n\n${written}\n\n## Below\n`);
   editor.view.dispatch(editor.state.tr.insertText('Next'));
   expect(read()).toBe(`Here:\n\n${written}\n\nNext\n\n## Below\n`);
+});
+
+test('words that were copied out of a cell are pasted as words', async () => {
+  const { editor, read, type } = await open('Here:\n');
+  type('Here:', ' ');
+  const context = '["table",null,"tableRow",null,"tableCell",null]';
+  const copied = `<p data-pm-slice='1 1 ${context}'>tea</p>`;
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', copied);
+  editor.view.pasteHTML(copied, new ClipboardEvent('paste', { clipboardData }));
+  expect(read()).toBe('Here: tea\n');
 });
 
 test('signs between blanks stay when a line is pasted', async () => {

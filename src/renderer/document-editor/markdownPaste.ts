@@ -1,5 +1,5 @@
 import { Extension, type JSONContent } from '@tiptap/core';
-import { Fragment, type ResolvedPos, Slice } from '@tiptap/pm/model';
+import { Fragment, type ResolvedPos, type Schema, Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { addressWrittenAs } from '../../foundation/model/links/webAddress.ts';
@@ -56,6 +56,20 @@ export function pasteOverAddress(
   return true;
 }
 
+/** What is copied of a document may end within a table, or be some of its rows. It is pasted as a table all the same. */
+function withWholeTables(slice: Slice, { nodes: { table, tableRow } }: Schema): Slice {
+  const { content, openStart, openEnd } = slice;
+  const { firstChild, lastChild, childCount } = content;
+  if (firstChild?.type === tableRow) return new Slice(Fragment.from(table!.create(null, content)), 0, 0);
+  // Words out of a cell come with the table around them, and stay words.
+  if (childCount === 1 && openStart > 1) return slice;
+  return new Slice(
+    content,
+    firstChild?.type === table ? 0 : openStart,
+    lastChild?.type === table ? 0 : openEnd,
+  );
+}
+
 /** As with a table or a rule. */
 const endsClosed = ({ content, openEnd }: Slice) => openEnd === 0 && content.lastChild?.isInline === false;
 
@@ -93,8 +107,10 @@ export const MarkdownPaste = Extension.create({
             const { state, dispatch } = view;
             const text = withLineFeeds(clipboardData?.getData('text/plain') ?? '').trim();
             if (isWithinPlainText(state.selection.$from)) return false;
-            if (clipboardData?.getData('text/html'))
-              return endsClosed(slice) && pasteWithLineBelow(view, slice, 'paste');
+            if (clipboardData?.getData('text/html')) {
+              const whole = withWholeTables(slice, state.schema);
+              return endsClosed(whole) && pasteWithLineBelow(view, whole, 'paste');
+            }
             const isRead = text.includes('\n') && text.length < MOST_CHARACTERS && isMarkdown(text);
             const blocks = isRead ? blocksOf(text) : [];
             if (blocks.length === 0) return false;
