@@ -48,6 +48,22 @@ test('a question that a choice raises gives the focus back to the trigger', asyn
   await expect.poll(() => document.activeElement).toBe(trigger);
 });
 
+test('the trigger has the focus again once the choice is saved, which disables it meanwhile', async () => {
+  const onValueChange = vi.fn();
+  const view = (disabled: boolean) => <Select.Root options={options} {...{ disabled, onValueChange }} />;
+  const { container, render } = await mount(view(false));
+  onValueChange.mockImplementation(() => void render(view(true)));
+  const trigger = container.querySelector('button')!;
+  await act(async () => trigger.focus());
+  await act(async () => trigger.click());
+  const [, never] = document.querySelectorAll<HTMLElement>('[role="option"]');
+  await act(async () => never!.focus());
+  await act(async () => never!.click());
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await render(view(false));
+  expect(document.activeElement).toBe(trigger);
+});
+
 test('options that come and go leave the others of an open list in their places, and the choice as it is', async () => {
   const onValueChange = vi.fn();
   const view = (...microphones: string[]) => (

@@ -1,5 +1,6 @@
 import { Select as Primitive } from '@base-ui/react/select';
-import { type ReactNode, startTransition, useRef, useState } from 'react';
+import { type ReactNode, startTransition, useLayoutEffect, useRef, useState } from 'react';
+import { focusedElement } from '../../input/focusedElement.ts';
 import { useOpenState } from '../floating/useOpenState.ts';
 import { SelectContent } from './SelectContent.tsx';
 import { SelectItem } from './SelectItem.tsx';
@@ -48,7 +49,7 @@ function SelectRoot<Value>({
   children,
   ...settings
 }: SelectProps<Value>) {
-  const { isOpen, rootProps, popupProps, anchor } = useOpenState('Select.Root', {
+  const { isOpen, rootProps, popupRef, popupProps, anchor } = useOpenState('Select.Root', {
     open,
     defaultOpen,
     onOpenChange,
@@ -57,6 +58,13 @@ function SelectRoot<Value>({
   const [chosen, setChosen] = useControllableState<Value | null>(value, defaultValue, undefined, 'Select');
   const [closings, setClosings] = useState(0);
   const trigger = useRef<HTMLButtonElement>(null);
+  const isDisabled = settings.disabled === true;
+  useLayoutEffect(() => {
+    if (!isDisabled || !popupRef.current?.contains(focusedElement())) return;
+    const button = trigger.current;
+    // While its choice is saved, the trigger can't take the focus back from the list.
+    return () => queueMicrotask(() => focusedElement() ?? button?.focus({ preventScroll: true }));
+  }, [isDisabled, popupRef]);
   return (
     <SelectContext value={{ ...settings, hasValue: chosen !== null, popupProps, anchor, trigger, closings }}>
       <Primitive.Root<Value>
