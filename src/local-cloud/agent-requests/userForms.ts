@@ -45,7 +45,7 @@ export const phoneQuestion =
       phoneCallQuestion: { expiresAtMs: clock.now() + waitMs },
     };
     const skipped = { formResolution: 'dismissed' };
-    const answer = await turn.ask({ message, reason: formRequest.title, skipped });
+    const answer = await turn.ask({ message, reason: formRequest.title, skipped, waitMs });
     if (answer !== undefined) await turn.say(answer ? 'I’ve told them.' : 'I’ll say that we call back.');
   };
 

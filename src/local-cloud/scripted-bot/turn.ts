@@ -30,6 +30,8 @@ export interface Question {
   handoff?: NonNullable<Awaited['handoff']>;
   /** Settles the card when the user writes something else instead; otherwise it stays open. */
   skipped?: Record<string, unknown>;
+  /** Then the Bot goes on without an answer. */
+  waitMs?: number;
 }
 
 /** What a script can do while it has the word. */
@@ -183,6 +185,11 @@ export function createTurn(deps: {
       };
       questions.set(id, { question, awaited, answer: answered.resolve });
       const interruption = onAbort(signal, () => answered.reject(signal.reason));
+      const runOut = () => {
+        transcript.update(id, question.skipped ?? {});
+        answered.resolve(undefined);
+      };
+      const patience = question.waitMs === undefined ? null : clock.schedule(question.waitMs, runOut);
       const { agentId, taskId } = prompt;
       const message = { entryId: id, text: question.reason, ...signed };
       const state = { ...stateOfTurns(), isRunning: true, awaited };
@@ -193,6 +200,7 @@ export function createTurn(deps: {
         return await answered.promise;
       } finally {
         interruption.dispose();
+        patience?.dispose();
         questions.delete(id);
         if (questions.size === 0) account.bots.change(prompt.agentId, stateOfTurns());
       }
