@@ -12,19 +12,19 @@ import { useResolvedTheme } from '../../platform/theme/useResolvedTheme.ts';
 import { Icon } from '../../platform/ui-kit/icon/Icon.tsx';
 import './payments.css';
 
-const lettering = (width: number, height: number, letters: string, ink: string, ground = '') =>
+/** Plain lettering, since the wallets' own artwork needs their licence. Link's fills its mark, which may be 9 px high. */
+const linkIn = (ink: string) =>
   svgAddressOf(
-    width,
-    height,
-    `${ground}<text x="${width / 2}" y="${height * 0.74}" fill="${ink}" font-family="sans-serif" font-size="${height * 0.72}" font-weight="700" text-anchor="middle">${letters}</text>`,
+    41,
+    14,
+    `<text x="1" y="12.5" fill="${ink}" font-family="sans-serif" font-size="16" font-weight="700" textLength="39" lengthAdjust="spacingAndGlyphs">link</text>`,
   );
-
-/** Plain lettering, since the wallets' own artwork needs their licence. */
-const LINK_WORDMARKS = {
-  light: lettering(41, 14, 'link', '#0b6b45'),
-  dark: lettering(41, 14, 'link', '#35d48f'),
-};
-const SHOP_BADGE = lettering(44, 20, 'shop', '#fff', '<rect width="44" height="20" rx="4" fill="#5433c6"/>');
+const LINK_WORDMARKS = { light: linkIn('#0b6b45'), dark: linkIn('#35d48f') };
+const SHOP_BADGE = svgAddressOf(
+  44,
+  20,
+  '<rect width="44" height="20" rx="4" fill="#5433c6"/><text x="22" y="14.8" fill="#fff" font-family="sans-serif" font-size="14.4" font-weight="700" text-anchor="middle">shop</text>',
+);
 
 interface LinkWordmarkProps {
   heightPx: number;
