@@ -2,13 +2,14 @@ import { useCallback, useContext } from 'react';
 import { useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { type AvatarAgent, type AvatarClient, AvatarClientContext } from './avatarClient.ts';
 
-/** What a Bot's mark does while the Bot does this. */
+/** What a Bot's mark does while the Bot does this. One that waits for the user runs, too, and rests. */
 export const liveStateOf = ({
   isRunning,
   isComposingMessage,
+  awaitingUserResponse,
 }: AvatarAgent): 'working' | 'thinking' | 'idle' => {
   if (isComposingMessage) return 'working';
-  return isRunning ? 'thinking' : 'idle';
+  return isRunning && !awaitingUserResponse ? 'thinking' : 'idle';
 };
 
 const nobody: { agentsById: ReadonlyMap<string, AvatarAgent> } = { agentsById: new Map() };

@@ -16,6 +16,7 @@ export interface AvatarAgent extends CharacterRecord, Photographed {
   people?: readonly RoomPerson[] | undefined;
   isRunning?: boolean | undefined;
   isComposingMessage?: boolean | undefined;
+  awaitingUserResponse?: object | null | undefined;
 }
 
 export type RoomPerson = Pick<BotPerson, 'displayName' | 'isViewer' | 'userId'> & Photographed;
