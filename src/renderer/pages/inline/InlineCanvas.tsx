@@ -45,11 +45,16 @@ export function InlineCanvas({ target, revision, widgetId = null }: InlineCanvas
       </div>
     );
   const address = buildCanvasUrl(target.locator, theme, target.groupChatId, revision, widgetId, 'card');
-  return <Frame key={address} {...{ address, target }} noteEngaged={hold} />;
+  return <Frame key={address} {...{ address, target }} isPreview={!widgetId} noteEngaged={hold} />;
 }
 
-function Frame(props: { address: string; target: CanvasPageTarget; noteEngaged(): void }) {
-  const { address, target, noteEngaged } = props;
+function Frame(props: {
+  address: string;
+  target: CanvasPageTarget;
+  isPreview: boolean;
+  noteEngaged(): void;
+}) {
+  const { address, target, isPreview, noteEngaged } = props;
   const say = useTranslate();
   const frameRef = useRef<ContentFrameHandle>(null);
   const [shown, setShown] = useState<CanvasShown>({ kind: 'loading' });
@@ -84,6 +89,7 @@ function Frame(props: { address: string; target: CanvasPageTarget; noteEngaged()
           ref={attachFrame}
           address={address}
           title={target.title}
+          isPreview={isPreview}
           onMessage={onMessage}
           onLost={() => setShown({ kind: 'failed', reason: 'broken' })}
         />

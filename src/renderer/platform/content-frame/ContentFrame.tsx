@@ -24,6 +24,8 @@ export interface ContentFrameProps extends ContentFrameEvents {
   className?: string | undefined;
   /** Whether its stage is there to read it, and so scrolls it by the keys. */
   isRead?: boolean;
+  /** Whether it is only looked at, so that a scrollbar would promise what no wheel does. */
+  isPreview?: boolean;
   /** There from the first effect on. */
   ref?: Ref<ContentFrameHandle> | undefined;
 }
@@ -34,7 +36,8 @@ export interface ContentFrameProps extends ContentFrameEvents {
  */
 export const ContentFrame = (props: ContentFrameProps) => <Frame key={props.address} {...props} />;
 
-function Frame({ address, title, className, isRead = false, ref, ...events }: ContentFrameProps) {
+function Frame(props: ContentFrameProps) {
+  const { address, title, className, isRead = false, isPreview = false, ref, ...events } = props;
   const element = useRef<HTMLIFrameElement>(null);
   const handle = useRef<ContentFrameHandle>(null);
   const [attributes] = useState(() => contentFrameAttributes(address));
@@ -57,6 +60,7 @@ function Frame({ address, title, className, isRead = false, ref, ...events }: Co
       ref={element}
       className={className ? `tamb-content-frame ${className}` : 'tamb-content-frame'}
       title={title}
+      scrolling={isPreview ? 'no' : undefined}
     />
   );
 }
