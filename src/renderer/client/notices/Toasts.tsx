@@ -8,6 +8,8 @@ import { useRequiredContext } from '../../platform/ui-kit/state/requiredContext.
 import './toasts.css';
 
 export type ShowToast = (notice: Omit<KitToastNotice, 'action'>) => void;
+/** Gives what takes the toast away before its time. */
+type ShowOwnToast = (...about: Parameters<ShowToast>) => () => void;
 
 export interface ToastEntry {
   /** Unique among the toasts that are shown. */
@@ -22,10 +24,10 @@ interface OwnToast {
   account: AbortSignal | undefined;
 }
 
-const ToastContext = createContext<ShowToast | null>(null);
+const ToastContext = createContext<ShowOwnToast | null>(null);
 
 /** A new toast takes the place of the one before. */
-export const useShowToast = (): ShowToast => useRequiredContext(ToastContext, 'A toast', 'ToastProvider');
+export const useShowToast = (): ShowOwnToast => useRequiredContext(ToastContext, 'A toast', 'ToastProvider');
 
 interface ToastProviderProps {
   /** Ends when whoever is signed in leaves. What was begun before tells the next account nothing. */
@@ -38,12 +40,14 @@ interface ToastProviderProps {
 export function ToastProvider({ account, pinned = [], children }: ToastProviderProps) {
   const [newest, setNewest] = useState<OwnToast | null>(null);
   const lastEpoch = useRef(0);
-  const showToast = useCallback<ShowToast>(
+  const showToast = useCallback<ShowOwnToast>(
     ({ kind, text, description, emphasis }) => {
-      if (account?.aborted) return;
+      if (account?.aborted) return () => {};
       const notice = { kind, text, ...withoutAbsent({ description, emphasis }) };
       // Never used twice: a toast that took over the place of one whose time is up would have no time of its own.
-      setNewest({ claimEpoch: ++lastEpoch.current, notice, account });
+      const toast = { claimEpoch: ++lastEpoch.current, notice, account };
+      setNewest(toast);
+      return () => setNewest((shown) => (shown === toast ? null : shown));
     },
     [account],
   );

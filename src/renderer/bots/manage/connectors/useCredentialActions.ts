@@ -57,13 +57,17 @@ export function useCredentialActions(
     if (account.aborted) return;
     const known = shownValue(mcp.knownServers.get());
     // Without a choice, the backend lends the default one, whichever that is.
-    if (!known)
-      return showToast({ kind: 'error', text: delegatedAuthRefusalText(texts, 'details_unresolved', names) });
+    if (!known) {
+      showToast({ kind: 'error', text: delegatedAuthRefusalText(texts, 'details_unresolved', names) });
+      return;
+    }
     const server = known.servers.find((one) => one.pluginId === pluginId);
     const listed = [...known.servers, ...(known.catalogOnlyServers ?? [])];
     // To lend an account, the plugin is added to the user's own.
-    if (isLimited && !server && !productServedRowOf({ ...plugin, id: pluginId }, listed))
-      return showToast({ kind: 'error', text: say(text.accountUnavailable, names) });
+    if (isLimited && !server && !productServedRowOf({ ...plugin, id: pluginId }, listed)) {
+      showToast({ kind: 'error', text: say(text.accountUnavailable, names) });
+      return;
+    }
     const accounts = server ? signedInAccountsOf(server) : [];
     let [chosenKey] = accounts.map(accountKeyOf);
     const isWanted = await alerts.raise({

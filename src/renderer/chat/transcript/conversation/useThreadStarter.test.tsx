@@ -51,4 +51,6 @@ test('what is written while a thread is being made goes along into it, word by w
   isComposing = false;
   await expect.poll(() => draftOf(client, `${agentId}/task/t`).prompt).toBe('Could you');
   expect(draftOf(client, agentId).prompt).toBe('');
+  // By itself, “Starting…” would go after four seconds.
+  await expect.poll(() => document.querySelector('.tamb-kit-toast'), { timeout: 2000 }).toBeNull();
 });

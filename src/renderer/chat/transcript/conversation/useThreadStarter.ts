@@ -22,7 +22,7 @@ export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }:
     if (!isOffered) return undefined;
     return (entryId: string) => {
       const isBegun = !isVacant(draftOf(client, agentId)) || composerRegistryOf(client).intakes.has(agentId);
-      showToast({ kind: 'info', text: say(text.startingThread) });
+      const hideToast = showToast({ kind: 'info', text: say(text.startingThread) });
       client.agentTasks
         .startThread(
           { agentId, entryId },
@@ -36,6 +36,7 @@ export function useThreadStarter({ agent: { id: agentId, isGroup }, sessionId }:
             },
           },
         )
+        .finally(hideToast)
         .catch(() => client.alert.alert({ kind: 'notice', title: say(text.threadNotStarted) }));
     };
   }, [isOffered, client, agentId, say, showToast]);
