@@ -11,7 +11,9 @@ export async function watchPages(
     seams.notePageError(error);
   };
   const hearLine = (line: ConsoleMessage) => {
-    log.add('page', `${line.type()} ${line.text()}`);
+    // The browser's own errors don't name the file that they are about.
+    const file = line.type() === 'error' ? line.location().url : '';
+    log.add('page', `${line.type()} ${line.text()} ${file}`.trimEnd());
     seams.notePageLine(line.text());
   };
   page.context().on('weberror', (event) => hearError(event.error()));

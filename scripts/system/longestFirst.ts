@@ -14,7 +14,8 @@ export class LongestFirst extends BaseSequencer {
   }
 }
 
-/** Where things move, frames are painted, which takes as long as a start. */
+/** Where things move, frames are painted, which takes as long as a start. So does each step of making packages. */
+const LIKE_A_START = /\.(start|crash)\(|runFaults|reducesMotion: false|make(AppFolder|Deb|SingleFile)\(/g;
+
 const lengthOf = (journey: string) =>
-  journey.length +
-  START_CHARS * [...journey.matchAll(/\.(start|crash)\(|runFaults|reducesMotion: false/g)].length;
+  journey.length + START_CHARS * [...journey.matchAll(LIKE_A_START)].length;

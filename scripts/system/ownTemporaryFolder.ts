@@ -1,10 +1,12 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 /** What tests leave in the temporary folder goes with their run. Its name is short, since paths of sockets are. */
 export default function useOwnTemporaryFolder(): () => void {
   const folder = mkdtempSync(join(tmpdir(), 'tests-'));
+  // What root tests as another user must get to its files.
+  chmodSync(folder, 0o711);
   process.env.TMPDIR = folder;
   return () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 }
