@@ -14,12 +14,15 @@
  */
 import { autoUpdate } from '@floating-ui/dom';
 import { type MouseEvent, useLayoutEffect, useState } from 'react';
-import { type Handle, realClock } from '../clock.ts';
+import type { Handle } from '../clock.ts';
 import { structuralEquals } from '../resources/structuralEquals.ts';
+import { createDelayPolicy } from '../timing/delay.ts';
 
 const STILL_MS = 500;
 /** What the wheel moves comes to rest, and what a press closes has gone, within this time. */
 const SETTLED_MS = 1000;
+
+const stillness = createDelayPolicy({ name: 'press-stillness', delayMs: STILL_MS });
 
 export interface Shown {
   /** All that the user answers for, as plain data. */
@@ -59,7 +62,7 @@ function createWatch(first: unknown, isListed: boolean) {
       mark();
     };
     recent.get(change)?.dispose();
-    recent.set(change, realClock.schedule(STILL_MS, settle));
+    recent.set(change, stillness.arm(settle));
     mark();
   }
   function look() {
