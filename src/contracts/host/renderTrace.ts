@@ -117,7 +117,7 @@ const measure = rpcObject({
     },
     // For whoever looks at the page itself. They never leave the computer.
     publish: {},
-    rpc: {},
+    rpc: { edge: nonEmptyText, method: nonEmptyText, ok: flag, failureCode: rpcNullable(nonEmptyText) },
   }),
 });
 export type TraceMeasure = Checked<typeof measure>;

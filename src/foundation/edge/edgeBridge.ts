@@ -101,9 +101,10 @@ export function createEdgeBridge<Methods extends EdgeMethods, Events extends obj
   >;
 }
 
+/** The answer itself goes on, and so comes no later for being measured. */
 const measured =
   (edge: string, call: (method: string, args: unknown) => Promise<unknown>, measures: EdgeMeasures) =>
-  async (method: string, args: unknown): Promise<unknown> => {
+  (method: string, args: unknown): Promise<unknown> => {
     const startMs = measures.now();
     const record = (ok: boolean, failureCode: string | null) =>
       measures.record({
@@ -111,14 +112,12 @@ const measured =
         durationMs: measures.now() - startMs,
         detail: { kind: 'rpc', edge, method, ok, failureCode },
       });
-    try {
-      const value = await call(method, args);
-      record(true, null);
-      return value;
-    } catch (error) {
-      record(false, error instanceof EdgeCallFailure ? error.code : null);
-      throw error;
-    }
+    const answer = call(method, args);
+    answer.then(
+      () => record(true, null),
+      (error: unknown) => record(false, error instanceof EdgeCallFailure ? error.code : null),
+    );
+    return answer;
   };
 
 const outsideEnvelope: EdgeFailure = {

@@ -29,29 +29,20 @@ export function assembleDesktopClient(
 ): DesktopClient {
   let control: FollowedSession | null = null;
   let measures: TimingMeasures | null = null;
-  const measured = <Answer extends Promise<unknown>>(answer: Answer): Answer => {
-    if (!measures?.active) return answer;
-    const { now, record } = measures;
-    const startMs = now();
-    const end = () => record({ startMs, durationMs: now() - startMs, detail: { kind: 'rpc' } });
-    answer.then(end, end);
-    return answer;
-  };
   const shownAccount = () => control?.session.accountSlot.get() ?? null;
   const calls = createHostCalls(
     {
       on: bridge.edge.on,
       invoke(channel, args) {
         const account = shownAccount();
-        return measured(
-          bridge.edge.invoke(
-            channel,
-            account !== null && isUnknownRecord(args) ? { ...args, [SHOWN_ACCOUNT]: account } : args,
-          ),
+        return bridge.edge.invoke(
+          channel,
+          account !== null && isUnknownRecord(args) ? { ...args, [SHOWN_ACCOUNT]: account } : args,
         );
       },
     },
     () => (control && shownAccount() !== null ? control.session.accountScope() : null),
+    { now: () => performance.now(), record: (call) => measures?.active && measures.record(call) },
   );
   const own: Omit<DesktopClient, keyof HostCalls> & AttachmentAdapter = {
     ...readBootFacts(bridge),

@@ -1,5 +1,9 @@
 import type { EdgeDeclaration, EdgeMethods, PageTransport } from '../../../foundation/edge/declaration.ts';
-import { createEdgeBridge, type EdgeSubscribe } from '../../../foundation/edge/edgeBridge.ts';
+import {
+  createEdgeBridge,
+  type EdgeMeasures,
+  type EdgeSubscribe,
+} from '../../../foundation/edge/edgeBridge.ts';
 import { rpcUnknown } from '../../../foundation/validate/rpcValidator.ts';
 // As types only: the declaration brings the checks of every method, which the host alone runs.
 import type { ArgsOf, MainEdgeMethod, mainRpcEdge, ResultOf } from '../../../contracts/host/mainEdge.ts';
@@ -23,9 +27,11 @@ const anyArgs = { schema: rpcUnknown() };
 export function createHostCalls(
   transport: PageTransport,
   shownAccount: () => AbortSignal | null = () => null,
+  measures?: EdgeMeasures,
 ): HostCalls {
   const callOf = (method: string) => {
-    const bridge = createEdgeBridge({ edge, methods: { [method]: anyArgs }, hasEvents: false }, transport);
+    const methods = { [method]: anyArgs };
+    const bridge = createEdgeBridge({ edge, methods, hasEvents: false }, transport, { measures });
     const run = bridge[method] as (args: unknown) => Promise<unknown>;
     return (args: unknown = {}, options: BridgeCallOptions = {}) => {
       const call = () => wrapBridgeCall(method, options, () => run(addressedToService(args)));

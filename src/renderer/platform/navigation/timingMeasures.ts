@@ -1,3 +1,4 @@
+import type { EdgeCallDetail } from '../../../foundation/edge/edgeBridge.ts';
 import type { EntrypointErrorEvent } from '../faultReports.ts';
 import type { LoaderOutcome, RunContext } from './entrypointHandlers.ts';
 
@@ -25,7 +26,7 @@ export type TimingDetail =
   /** The window hears what it shows now. */
   | { kind: 'publish' }
   /** A call to the host. */
-  | { kind: 'rpc' };
+  | EdgeCallDetail;
 
 /** Takes times on a page whose rendering is being traced. */
 export interface TimingMeasures {

@@ -92,10 +92,11 @@ test('spans keep their ids and parents, and hang under the root when their paren
 });
 
 test('what is measured for the page alone neither leaves nor counts as dropped', () => {
-  const inner = (['publish', 'rpc'] as const).map((kind) => ({
+  const call = { edge: 'main', method: 'getThemeState', ok: true, failureCode: null };
+  const inner = ([{ kind: 'publish' }, { kind: 'rpc', ...call }] as const).map((detail) => ({
     startMs: 1,
     durationMs: 1,
-    detail: { kind },
+    detail,
   }));
   const spans = renderTraceToOtlpSpans({ ...trace, spans: [], measures: inner }, describeRoot(trace.root));
   expect(spans.map(({ name, attributes }) => [name, attributes.dropped])).toEqual([
