@@ -5,7 +5,7 @@ import { amountIssueText, shortAmount } from '../amounts/issueText.ts';
 import { useAmountInput } from '../amounts/useAmountInput.ts';
 import type { TopUpField } from '../amounts/validate.ts';
 import { useCommerce } from '../CommerceProvider.tsx';
-import { Button } from '../design/Button.tsx';
+import { Button, type ButtonProps } from '../design/Button.tsx';
 import { useLabelRoll } from '../design/number-flow/useLabelRoll.ts';
 import { Text } from '../design/Text.tsx';
 import { moneyEqual } from '../money.ts';
@@ -14,14 +14,18 @@ import { text } from './messages.ts';
 import { amountOf } from './TopUpFormProvider.tsx';
 import { useTopUpForm } from './topUpForm.ts';
 
-/** The field itself is drawn by whoever shows it. */
+interface TopUpFieldInputProps {
+  field: TopUpField;
+  className?: string;
+  /** Draws another field than the browser’s own. */
+  render?(props: Omit<ComponentProps<'input'>, 'size'>): ReactElement;
+}
+
 export function TopUpFieldInput({
   field,
-  render,
-}: {
-  field: TopUpField;
-  render(props: Omit<ComponentProps<'input'>, 'size'>): ReactElement;
-}) {
+  className,
+  render = (props) => <input type="text" {...props} />,
+}: TopUpFieldInputProps) {
   const { state, actions, meta } = useTopUpForm();
   const { refuseInput } = actions;
   const typing = useAmountInput({
@@ -38,6 +42,7 @@ export function TopUpFieldInput({
     inputMode: 'decimal',
     autoComplete: 'off',
     disabled: state.submitting,
+    className,
     ...typing,
     ...(hasIssue && { 'aria-invalid': true, 'aria-describedby': `${id}-issue` }),
   });
@@ -89,9 +94,16 @@ export interface TopUpSubmitButtonProps {
   checkoutLabel?: string;
   /** While only the rule changes. */
   saveLabel?: string;
+  /** Draws another button than the kit’s own. */
+  render?(props: ButtonProps): ReactElement;
 }
 
-export function TopUpSubmitButton({ fullWidth = false, checkoutLabel, saveLabel }: TopUpSubmitButtonProps) {
+export function TopUpSubmitButton({
+  fullWidth = false,
+  checkoutLabel,
+  saveLabel,
+  render = (props) => <Button {...props} />,
+}: TopUpSubmitButtonProps) {
   const { buying, wallet, submitting, ruleChanged, paymentMethod } = useTopUpForm().state;
   const { t } = useTranslation();
   const label = buying ? (checkoutLabel ?? t(text.checkout)) : (saveLabel ?? t(text.save));
@@ -101,19 +113,18 @@ export function TopUpSubmitButton({ fullWidth = false, checkoutLabel, saveLabel 
   const age = useDeferredValue('shown', 'new');
   const stillness = useStillness({ about: [age, paymentMethod?.paymentMethodId] });
   const canPay = wallet.kind === 'ready' && wallet.wallet.availability.kind === 'available';
-  return (
-    <Button
-      type="submit"
-      ref={stillness.ref}
-      onClick={(press) => buying && stillness.accepts(press)}
-      variant="primary"
-      fullWidth={fullWidth}
-      loading={submitting}
-      disabled={!canPay || (!buying && !ruleChanged)}
-    >
+  return render({
+    type: 'submit',
+    ref: stillness.ref,
+    onClick: (press) => buying && stillness.accepts(press),
+    variant: 'primary',
+    fullWidth,
+    loading: submitting,
+    disabled: !canPay || (!buying && !ruleChanged),
+    children: (
       <span key={label} className="zell-credits-label" data-rolls={rolls || undefined}>
         {label}
       </span>
-    </Button>
-  );
+    ),
+  });
 }
