@@ -21,7 +21,7 @@ import { createWaitingClient } from './waitingClient.ts';
 export interface TopUpModalHostProps {
   view: CreditsView;
   /** Another dialog comes over it, until the answer is called. */
-  onCover(): () => void;
+  onCover?(): () => void;
   onDismiss(): void;
 }
 
@@ -50,7 +50,7 @@ export function TopUpModalHost({ view, onCover, onDismiss }: TopUpModalHostProps
   }, [unifiedBilling, usageSummary]);
 
   const explain = useEffectEvent(async () => {
-    const uncover = onCover();
+    const uncover = onCover?.();
     const answer = alerts.raise({
       kind: 'confirm',
       title: say(text.noWallet),
