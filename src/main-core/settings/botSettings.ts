@@ -12,7 +12,7 @@ export const noReviewInstructions: ReviewInstructions = {
 /** How the account's Bots are kept on this computer, and by which rules they work. */
 export const botSettings = ({ read, set, update }: SettingsFile) => ({
   getSelectedTeam: () => read().selectedTeam,
-  setSelectedTeam: (selectedTeam: Record<string, unknown>) => set({ selectedTeam }),
+  setSelectedTeam: (selectedTeam: SettingsRecord['selectedTeam']) => set({ selectedTeam }),
 
   getMountedAgentId: () => read().mountedAgentId ?? null,
   setMountedAgentId: (agentId: string | null) => set({ mountedAgentId: agentId ?? undefined }),
@@ -27,8 +27,7 @@ export const botSettings = ({ read, set, update }: SettingsFile) => ({
     })),
 
   getComputerUseModel: () => read().computerUseModel,
-  setComputerUseModel: (computerUseModel: NonNullable<SettingsRecord['computerUseModel']>) =>
-    set({ computerUseModel }),
+  setComputerUseModel: (computerUseModel: SettingsRecord['computerUseModel']) => set({ computerUseModel }),
 
   getBoxRosterCensus: () => read().boxRosterCensus,
   setBoxRosterCensus: (boxRosterCensus: AccountSettings['boxRosterCensus']) =>
