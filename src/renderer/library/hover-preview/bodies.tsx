@@ -7,6 +7,7 @@ import { type ExcerptRequest, excerptKeyOf } from '../../client/library/excerpts
 import { useStoreRead } from '../../client/reads/useStoreRead.ts';
 import { useClient } from '../../client/useClient.tsx';
 import { CardPicture } from '../../chat/cards/kit/CardPicture.tsx';
+import { FileTileGlyph } from '../../chat/links/LinkTile.tsx';
 import { preferStandIn, useShownMedia } from '../../media/resolution/useShownMedia.ts';
 import { MediaPicture, useTileRendition } from '../../media/tiles/MediaImageView.tsx';
 import { KitText } from '../../platform/app-kit/text/KitText.tsx';
@@ -29,7 +30,7 @@ function NoPicture({ isMissing }: { isMissing: boolean }) {
   const say = useTranslate();
   return (
     <span className="tamb-library-preview__none">
-      <Icon name={isMissing ? 'image' : 'cloud-off'} size={28} />
+      <FileTileGlyph name={isMissing ? 'image' : 'cloud-off'} />
       <KitText level="label" color="tertiary">
         {say(isMissing ? text.missing : text.unavailable)}
       </KitText>
