@@ -1,6 +1,7 @@
 import { type CellView, createCell } from '../../../../foundation/resources/cell.ts';
 import { deriveCell } from '../../../../foundation/resources/deriveCell.ts';
 import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
+import { withoutAbsent } from '../../../../foundation/withoutAbsent.ts';
 import { WAVEFORM_PEAKS } from '../../../platform/audio/waveformPeaks.ts';
 import { createSharedValue } from '../../persistence/sharedValue.ts';
 import type { SliceRegistry } from '../../persistence/sliceRegistry.ts';
@@ -42,9 +43,7 @@ export function createVoiceMemos(registry: SliceRegistry): VoiceMemos {
     slice: 'voice-memos',
     initial: new Map(),
     parse: parseWaveforms,
-    toStored: (kept) => ({
-      memos: [...kept].map(([nonce, { durationMs, peaks }]) => ({ nonce, durationMs, peaks })),
-    }),
+    toStored: (kept) => ({ memos: [...kept].map(([nonce, waveform]) => ({ nonce, ...waveform })) }),
   });
   const all = deriveCell([opened, waveforms.snapshots], () => ({
     ...opened.get(),
@@ -89,10 +88,11 @@ const isStoredMemo = (value: unknown): value is StoredMemo =>
 
 /** Null for anything that can't be drawn. */
 export function voiceWaveformOf(value: unknown): VoiceMemoWaveform | null {
-  const { durationMs, peaks } = isUnknownRecord(value) ? value : {};
+  const { durationMs, peaks, textDigest } = isUnknownRecord(value) ? value : {};
   const isPeak = (peak: unknown) => typeof peak === 'number' && peak >= 0 && peak <= 1;
   if (typeof durationMs !== 'number' || !Number.isFinite(durationMs) || durationMs < 0) return null;
+  if (textDigest !== undefined && typeof textDigest !== 'string') return null;
   return Array.isArray(peaks) && peaks.length === WAVEFORM_PEAKS && peaks.every(isPeak)
-    ? { durationMs, peaks }
+    ? { durationMs, peaks, ...withoutAbsent({ textDigest }) }
     : null;
 }

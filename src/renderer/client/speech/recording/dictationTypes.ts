@@ -29,6 +29,8 @@ export interface DictationSnapshot {
 export interface VoiceMemoWaveform {
   durationMs: number;
   peaks: readonly number[];
+  /** Of the words that it belongs to, where that is known. */
+  textDigest?: string;
 }
 
 /** Where a take's words go. All of them come each time, since the service may still change its mind. */
