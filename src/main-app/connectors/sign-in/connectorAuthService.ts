@@ -13,7 +13,7 @@ import type { McpServerRegistry, RowScope } from '../registry/mcpServerRegistry.
 import { acceptAuthorizationUrl } from './authorizationUrl.ts';
 import { type AuthWatchDeps, createAuthWatches, hasAccountToken, signInLifetimeMs } from './authWatches.ts';
 import { displayText } from './displayText.ts';
-import { signInFailureClassOf } from './failureClass.ts';
+import { type SignInFailureClass, signInFailureClassOf } from './failureClass.ts';
 import { messages } from './loopback/messages.ts';
 import type { OAuthLoopback, Reservation } from './loopback/oauthLoopback.ts';
 import type { SignInOwner } from './loopback/pendingSignIns.ts';
@@ -93,6 +93,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
   const refuse = (
     { row, args }: Pick<ConnectorAuthContext, 'row' | 'args'>,
     reason: SignInRefusal,
+    probeError?: SignInFailureClass,
   ): McpAuthenticateResult => {
     const { id: serverId, name: serverName } = row;
     report({
@@ -102,6 +103,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       serverName,
       ...originOf(args),
       reason: reason.kind === 'setup_required' ? 'not_configured' : reason.kind,
+      probeError,
     });
     return { status: 'not-supported', serverName, reason };
   };
@@ -245,10 +247,11 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
 
   function refuseWithoutAuthLink(context: ConnectorAuthContext, probe: SignInProbe): McpAuthenticateResult {
     const technicalDetail = displayText(probe.error) || undefined;
+    const probeError = signInFailureClassOf(probe.error);
     if (probe.isSetupRequired && gates.signInWaitsOnPluginSetup())
-      return refuse(context, { kind: 'setup_required' });
+      return refuse(context, { kind: 'setup_required' }, probeError);
     if (probe.isAvailable || probe.requiresAuth)
-      return refuse(context, { kind: 'no_auth_link', ...withoutAbsent({ technicalDetail }) });
+      return refuse(context, { kind: 'no_auth_link', ...withoutAbsent({ technicalDetail }) }, probeError);
 
     const { row, args } = context;
     report({
@@ -257,7 +260,8 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       serverId: row.id,
       serverName: row.name,
       ...originOf(args),
-      reason: `unreachable:${signInFailureClassOf(probe.error)}`,
+      reason: 'unreachable',
+      probeError,
     });
     return {
       status: 'unreachable',
@@ -265,7 +269,7 @@ export function createConnectorAuthService(deps: ConnectorAuthDeps): ConnectorAu
       reason: {
         kind: 'unreachable',
         ...withoutAbsent({ technicalDetail }),
-        ...(signInFailureClassOf(probe.error) === 'refresh_unavailable' && { refreshUnavailable: true }),
+        ...(probeError === 'refresh_unavailable' && { refreshUnavailable: true }),
         ...(probe.isQuietReconnect && { quietReconnect: true }),
         ...(probe.isBackingOff && { signInBackoff: true }),
       },

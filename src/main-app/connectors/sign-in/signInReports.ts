@@ -9,6 +9,7 @@ import {
 } from '../../../foundation/log/telemetryValues.ts';
 import { isKnownPluginId } from '../../../foundation/model/connectors/connectorSlugs.ts';
 import type { Telemetry } from '../../telemetry/telemetry.ts';
+import type { SignInFailureClass } from './failureClass.ts';
 
 /** Where in the app a sign-in began. */
 export interface SignInOrigin {
@@ -59,6 +60,8 @@ export interface SignInStep extends SignInOrigin {
   error?: TambErrorRecord | undefined;
   /** For a refusal that has no error of its own. */
   reason?: string | undefined;
+  /** What kind of error the service gave as it was asked for the sign-in. */
+  probeError?: SignInFailureClass | undefined;
 }
 
 export type ReportSignInStep = (step: SignInStep) => void;
@@ -85,6 +88,7 @@ export const createSignInReports =
       callback_hit: step.isCallbackHit,
       via: token(step.via),
       reason: token(step.reason),
+      probe_error: token(step.probeError),
       ...(step.error && tambErrorTags(step.error)),
     });
 

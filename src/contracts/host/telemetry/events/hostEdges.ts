@@ -73,6 +73,7 @@ export const hostEdgeEvents = {
     account_type: token,
     via: token,
     admin_approval_help: token,
+    probe_error: token,
     ...errorTags,
   },
   [BOX_SECRETS_PUSH_EVENT]: {
