@@ -49,6 +49,7 @@ export const TAMB_RENDERER_FEATURE_GATES = [
   'tamb_desktop_mount',
   'tamb_desktop_spotlight',
   'tamb_focus_staleness_catch_up',
+  'tamb_google_suite',
   'tamb_invite_teammates',
   'tamb_invite_teammates_unified_teams',
   'tamb_library_pins',
@@ -56,6 +57,7 @@ export const TAMB_RENDERER_FEATURE_GATES = [
   'tamb_mcp_allow_reads',
   'tamb_mcp_apps',
   'tamb_messages_tools',
+  'tamb_microsoft_suite',
   'tamb_microsoft_work_default',
   'tamb_mobile_local_tools',
   'tamb_on_demand_settings',
@@ -107,8 +109,13 @@ const hostGates = [
 /** Those that depend on who the user is, and would do harm by another account's answer. */
 const ofTheAccount: readonly string[] = ['orvo_bot_user_team_scope', 'tamb_messages_tools'];
 
-/** Without this one, words for a teammate's Bot would go into its owner's conversation. */
-const onByDefault: readonly string[] = ['orvo_bot_multiplayer'];
+const onByDefault: readonly string[] = [
+  // Without this one, words for a teammate's Bot would go into its owner's conversation.
+  'orvo_bot_multiplayer',
+  // A service that doesn't know these two has one switch for both, `tamb_connector_suites`.
+  'tamb_google_suite',
+  'tamb_microsoft_suite',
+];
 
 export interface FeatureFlag {
   /** Holds until the backend says otherwise. */

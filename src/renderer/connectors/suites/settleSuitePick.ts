@@ -4,7 +4,7 @@ import { reportOutcome } from '../../platform/errorReports.ts';
 
 /** Which account of which server is being signed in to. */
 export interface SignInTarget {
-  server: Pick<McpServerSummary, 'id' | 'pluginId'>;
+  server: Pick<McpServerSummary, 'id' | 'name' | 'pluginId' | 'pluginDisplayName'>;
   accountKey: string;
   forceReauth: boolean;
 }

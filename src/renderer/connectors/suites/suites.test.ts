@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { McpAuthenticateResult } from '../../../contracts/host/connectors.ts';
 import { settleSuitePick } from './settleSuitePick.ts';
+import { isSuiteOn } from './suiteGates.ts';
 import { suiteMemberLabel, suiteOutcomeRows } from './suiteOutcome.ts';
 
 const selection = { suiteId: 'google_workspace' as const, memberPluginIds: ['1', '2'] };
-const target = { server: { id: 's', pluginId: '1' }, accountKey: 'work', forceReauth: false };
+const target = { server: { id: 's', name: 's', pluginId: '1' }, accountKey: 'work', forceReauth: false };
 const started = (authorizationUrl: string) =>
   ({ status: 'started', serverName: 's', authorizationUrl, authorizationUrlLifetimeMs: 60_000 }) as const;
 const first = started('https://one.example');
@@ -38,4 +39,16 @@ test('how each app came out, by the host or else by the list of servers', () => 
     ['connected', 'checking'],
     ['connected', 'not_connected'],
   ]);
+});
+
+test.each([
+  ['Google Drive', ['tamb_connector_suites', 'tamb_google_suite'], true],
+  ['Google Drive', ['tamb_connector_suites', 'tamb_microsoft_suite'], false],
+  ['Microsoft Outlook', ['tamb_connector_suites', 'tamb_microsoft_suite'], true],
+  ['Microsoft Outlook', ['tamb_connector_suites', 'tamb_microsoft_work_default'], true],
+  ['Microsoft Outlook', ['tamb_microsoft_suite', 'tamb_microsoft_work_default'], false],
+  ['Microsoft Outlook', ['tamb_connector_suites', 'tamb_google_suite'], false],
+])('the sign-in to %s with the gates %j offers more apps: %s', (name, gates, isOffered) => {
+  const experiments = { isGateOn: (gate: string) => gates.includes(gate), logGateExposure() {} };
+  expect(isSuiteOn({ name }, experiments)).toBe(isOffered);
 });

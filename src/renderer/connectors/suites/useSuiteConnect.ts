@@ -11,8 +11,7 @@ import { useConnectorSuiteSignIn } from '../useConnectors.ts';
 import { text } from './messages.ts';
 import { settleSuitePick, type SignInTarget, type SuitePick } from './settleSuitePick.ts';
 import { suiteAppsOf } from './suiteApps.ts';
-
-const GATE = 'tamb_connector_suites';
+import { isSuiteOn } from './suiteGates.ts';
 
 type SuiteRequest = NonNullable<ArgsOf<'authenticateMcpServer'>['connectorSuite']>;
 type Started = Extract<McpAuthenticateResult, { status: 'started' }>;
@@ -90,8 +89,7 @@ export function useConnectorSuiteConnect() {
     if (forceReauth || server.pluginId === undefined) return undefined;
     const key = suiteKeyOf({ serverId: server.id, accountKey });
     if (mcp.connectorSuite.connectsAloneSnapshots.get().has(key)) return undefined;
-    experiments.logGateExposure(GATE);
-    return experiments.isGateOn(GATE) ? { kind: 'capable' } : undefined;
+    return isSuiteOn(server, experiments) ? { kind: 'capable' } : undefined;
   };
 
   /** The result that the sign-in goes on with. Null: the user doesn't want to sign in after all. */
