@@ -6,18 +6,18 @@ import type { CrashReporter } from '../../main-core/crashReporter.ts';
 /** Passes on what went wrong in a page, as if it had been thrown here. */
 export function capturePageFailure(
   crashReports: Pick<CrashReporter, 'captureException' | 'captureMessage'>,
-  { area, level, origin, errorName, stackLines, droppedCaptures }: Reported<typeof pageFailureReport>,
+  { area, level, origin, errorName, stackLines, tags, droppedCaptures }: Reported<typeof pageFailureReport>,
 ): void {
   if (droppedCaptures !== undefined)
     return crashReports.captureMessage(`renderer dropped ${droppedCaptures} boot-window captures`, {
       level: 'warn',
       // The text of a message stays here.
-      tags: { process: 'page', tamb_area: area, dropped: String(droppedCaptures) },
+      tags: { ...tags, process: 'page', tamb_area: area, dropped: String(droppedCaptures) },
     });
   const name = errorClassName(errorName);
   const stack = [name, ...stackLines].join('\n');
   crashReports.captureException(Object.assign(new Error(), { name, stack }), {
     level: level === 'warning' ? 'warn' : 'error',
-    tags: { process: 'page', tamb_area: area, origin },
+    tags: { ...tags, process: 'page', tamb_area: area, origin },
   });
 }

@@ -8,7 +8,7 @@ import { boxAccessOf, isAccessRefused } from '../box/boxAccess.ts';
 import { reachOf } from '../box/reach.ts';
 import { isServerHosted } from '../roster/agentRow.ts';
 import { addressedSessionId, agentSessionIdOf } from '../transcript/viewedSession.ts';
-import { installCrashClient } from './crashClient.ts';
+import { installCrashClient, tagPageFailures } from './crashClient.ts';
 import { createBoxAccessReports } from './boxAccessReports.ts';
 import { createOpenThreadTiming } from './openThreadTiming.ts';
 import { noOutage, outageLoadStateOf, stepRosterOutage } from './rosterOutage.ts';
@@ -17,6 +17,7 @@ import { createVisitMetrics } from './visitMetrics.ts';
 
 /** Reports how the window fares: what fails in it, how conversations open, and whether there are any. */
 export function watchWindow(client: Client): void {
+  tagPageFailures('window', client.desktop.popoutAgentId === null ? 'main' : 'popout');
   installCrashClient(client.reports);
   installPolicyStopReporter((stop) =>
     client.reports.reportClientFailure({ kind: 'policy_stopped', ...stop }),

@@ -5,7 +5,7 @@ import { createClientPersistence } from '../../client/persistence/persistenceSto
 import { createSliceRegistry } from '../../client/persistence/sliceRegistry.ts';
 import { openLeftPrompts } from '../../client/send/leftPrompts.ts';
 import { createPromptWriter } from '../../client/send/writtenPrompts.ts';
-import { installCrashClient } from '../../client/telemetry/crashClient.ts';
+import { installCrashClient, tagPageFailures } from '../../client/telemetry/crashClient.ts';
 import { createReports } from '../../client/telemetry/reports.ts';
 import { assembleDesktopClient } from '../../client/transport/desktopClient.ts';
 import { pageQuickChat } from '../../client/transport/quickChatLine.ts';
@@ -29,6 +29,7 @@ export function openQuickChat(bridge: DesktopBridge): void {
   trackKeyboardNavigation(document);
   const desktop = assembleDesktopClient(bridge);
   const reports = createReports(desktop);
+  tagPageFailures('window', 'quick-chat');
   installCrashClient(reports);
   const wearTheme = ({ resolved }: { resolved: string }) => void (dataset.theme = resolved);
   const speak = ({ resolved }: { resolved: string }) => void showLanguage(resolved);

@@ -20,7 +20,7 @@ function place(box: HTMLElement, area: Area | null): void {
 /** Lives for one pick: a click takes the window under the pointer, a drag the part that it spans, Escape nothing. */
 export function openOverlay({ edge }: CaptureBridge): void {
   const host = createEdgeBridge(captureEdge, edge);
-  reportFailures(host);
+  reportFailures(host, 'capture');
   const report = (error: unknown) => captureError(error, { area: 'capture-overlay' });
 
   const begin = async () => {

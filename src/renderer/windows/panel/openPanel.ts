@@ -35,7 +35,7 @@ const COLOR = /^#[0-9a-f]{6}$/;
 /** The floating panel: a Bot's mark, and beside it a line to write to it, or what it has said. */
 export function openPanel(bridge: PanelBridge): void {
   const host = openHost(bridge);
-  reportFailures(host);
+  reportFailures(host, 'panel');
   catchStrayInput();
   const parts = findPanelParts();
   const { panel, mark, composer, prompt, send, capture, notice } = parts;

@@ -1,3 +1,4 @@
+import { isUnknownRecord } from '../../../../foundation/validate/records.ts';
 import { AGENT_LOAD_OUTCOMES, HARNESSES, SESSION_LABELS } from '../../reportValues.ts';
 import { report } from '../reportShape.ts';
 import {
@@ -62,6 +63,11 @@ export const pageFailureReport = report({
   errorName: shortText,
   stackLines: (value): value is string[] =>
     Array.isArray(value) && value.length <= 50 && value.every(textOfAtMost(1000)),
+  /** As crash reports have them: a value in a user's words doesn't leave. */
+  tags: optional(
+    (value): value is Readonly<Record<string, string>> =>
+      isUnknownRecord(value) && Object.values(value).every(text),
+  ),
   /** No failure of its own: how many came before crash reports had begun, and found no room. */
   droppedCaptures: optional(positive),
 });
