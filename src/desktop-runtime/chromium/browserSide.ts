@@ -92,7 +92,9 @@ export interface BrowserSideParts {
 }
 
 /** All that lives in the browser: windows, their pages, and what the pages ask for. */
-export interface BrowserSide extends Pick<Life, 'processes'>, Pick<GuestSide, 'guests' | 'partitions'> {
+export interface BrowserSide
+  extends Pick<Life, 'processes' | 'engineVersion'>,
+    Pick<GuestSide, 'guests' | 'partitions'> {
   graphics: FollowedGraphics;
   windows: OpenWindows;
   channels: BridgedChannels;
@@ -251,6 +253,10 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
         .pages()
         .flatMap(({ target }) => (target?.hasRemoteFrames ? [target.session] : []));
       return readProcesses((await keeper.running()).browser, pages, namingFramesFromKb);
+    },
+    async engineVersion() {
+      const { product } = await (await keeper.running()).browser.send('Browser.getVersion');
+      return product.slice(product.indexOf('/') + 1);
     },
     async start() {
       await keeper.running();

@@ -94,6 +94,7 @@ export function createChromiumRuntime(given: Facts, options: RuntimeOptions = {}
     onSystemShutdown: desktopServices.power.onShutdown,
     onSessionGone: desktop.onGone,
     processes: side.processes,
+    engineVersion: side.engineVersion,
     graphics: side.graphics,
     isOnline: online.isOnline,
     usesAssistiveTech: desktopServices.usesAssistiveTech,

@@ -45,6 +45,8 @@ export interface Life {
     features(): Record<string, string>;
     devices(): Promise<unknown>;
   };
+  /** Of the browser that draws the pages, such as "131.0.6778.85". */
+  engineVersion(): Promise<string>;
   isOnline(): boolean;
   usesAssistiveTech(): boolean;
   /** An answer in the language of proxy auto-configuration, such as "DIRECT". */

@@ -88,6 +88,7 @@ export function createLife(parts: LifeParts): { life: Life; controls: LifeContro
     onLastWindowClosed: lastClosed.add,
     onSystemShutdown: shutdowns.add,
     processes: async () => world.processes,
+    engineVersion: async () => '131.0.6778.85',
     graphics: {
       wasAcceleratedAtLaunch: true,
       features: () => world.graphics.features,

@@ -25,7 +25,7 @@ export const feedbackHandlers = ({ core, access }: FeedbackDeps) =>
         submissionId,
         message,
         ...(conversationId !== undefined && { conversationId }),
-        about: aboutOf(report, core),
+        about: await aboutOf(report, core),
       };
       try {
         await client.submitFeedback(submission, { timeoutMs: TIMEOUT_MS });
@@ -37,13 +37,13 @@ export const feedbackHandlers = ({ core, access }: FeedbackDeps) =>
     },
   }) satisfies Partial<MainEdgeHandlers>;
 
-function aboutOf(report: FeedbackReport, core: FeedbackDeps['core']) {
+async function aboutOf(report: FeedbackReport, core: FeedbackDeps['core']) {
   if (report.kind === 'voice-call') {
     const { rating, ...call } = report.voiceCall;
     return { case: 'voiceCall', value: { ...call, isGood: rating === 'up' } } as const;
   }
   const { includeDiagnostics, wantsResponse } = report;
-  const machine = includeDiagnostics ? machineFactsForFeedback(core) : undefined;
+  const machine = includeDiagnostics ? await machineFactsForFeedback(core) : undefined;
   return {
     case: 'general',
     value: { ...(wantsResponse !== undefined && { wantsResponse }), ...(machine && { machine }) },

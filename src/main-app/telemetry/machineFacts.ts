@@ -8,8 +8,11 @@ const MOST_SCALE_FACTORS = 4;
 const MOST_MEMORY_GB = 1024;
 
 /** The computer, as far as it explains how the app fares. Undefined when the system won't tell. */
-export function machineFactsForFeedback({ mainWindows, runtime }: Pick<HostCore, 'mainWindows' | 'runtime'>) {
-  const { facts, system } = runtime;
+export async function machineFactsForFeedback({
+  mainWindows,
+  runtime,
+}: Pick<HostCore, 'mainWindows' | 'runtime'>) {
+  const { facts, life, system } = runtime;
   try {
     const displays = system.displays.all();
     const window = mainWindows.current();
@@ -20,6 +23,7 @@ export function machineFactsForFeedback({ mainWindows, runtime }: Pick<HostCore,
       cpu: describeProcessors(cpus()),
       memoryGb: Math.min(MOST_MEMORY_GB, Math.round(totalmem() / 2 ** 30)),
       runtimeVersion: process.version,
+      engineVersion: await life.engineVersion(),
       displayCount: Math.min(MOST_DISPLAYS, displays.length),
       scaleFactors: displays.slice(0, MOST_SCALE_FACTORS).map(({ scale }) => scale),
       ...(window && { windowScaleFactor: system.displays.near(window.state.outer).scale }),

@@ -65,6 +65,7 @@ export interface PausedRequest {
 
 export interface Commands {
   'Browser.close': Command<undefined>;
+  'Browser.getVersion': Command<undefined, { product: string }>;
   'Browser.getWindowBounds': Command<{ windowId: number }, { bounds: Required<BrowserBounds> }>;
   'Browser.getWindowForTarget': Command<
     { targetId?: string },

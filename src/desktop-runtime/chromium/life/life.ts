@@ -10,7 +10,13 @@ import { createQuitOrder, type QuitSteps } from './quitOrder.ts';
 import { createSchemeHandlers } from './schemeHandlers.ts';
 import { createStartAgain } from './startAgain.ts';
 
-type Served = 'processes' | 'isOnline' | 'usesAssistiveTech' | 'onLastWindowClosed' | 'onSystemShutdown';
+type Served =
+  | 'processes'
+  | 'engineVersion'
+  | 'isOnline'
+  | 'usesAssistiveTech'
+  | 'onLastWindowClosed'
+  | 'onSystemShutdown';
 
 export interface LifeParts extends Omit<QuitSteps, 'endProcess'>, Pick<Life, Served> {
   facts: Facts;
@@ -67,6 +73,7 @@ export function createLife(parts: LifeParts): Life {
     onLastWindowClosed: lastClosed.add,
     onSystemShutdown: shutdowns.add,
     processes: parts.processes,
+    engineVersion: parts.engineVersion,
     graphics: {
       ...parts.graphics,
       wasAcceleratedAtLaunch: begun?.isAccelerated ?? true,

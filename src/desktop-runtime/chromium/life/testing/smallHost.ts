@@ -38,6 +38,7 @@ const life = createLife({
   onLastWindowClosed: () => () => {},
   onSystemShutdown: systemShutdown.add,
   processes: async () => [],
+  engineVersion: async () => '',
   graphics: { features: () => ({}), devices: async () => null },
   isOnline: () => true,
   usesAssistiveTech: () => false,
