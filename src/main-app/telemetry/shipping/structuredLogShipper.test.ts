@@ -38,3 +38,30 @@ test('losses are told until the service has them, also when nothing else waits a
   expect(clock.pendingMs()).toEqual([]);
   second.abandon();
 });
+
+test('whoever asks hears once of each entry whether it has arrived', async () => {
+  const clock = createManualClock();
+  let isOnline = false;
+  const shipper = createStructuredLogShipper({
+    name: 'test',
+    tags: {},
+    async submit() {
+      if (!isOnline) throw new Error('offline');
+      return undefined;
+    },
+    clock,
+  });
+  const ends: string[] = [];
+  const enqueue = (name: string, timestampMs?: number) =>
+    shipper.enqueue('info', 'tamb.send', {}, timestampMs, (end) => ends.push(`${name} ${end}`));
+  enqueue('old', clock.now() - 25 * 60 * 60_000);
+  enqueue('new');
+  await shipper.flushNow();
+  expect(ends).toEqual(['old dropped']);
+  isOnline = true;
+  await shipper.flushNow();
+  enqueue('last');
+  shipper.abandon();
+  enqueue('late');
+  expect(ends).toEqual(['old dropped', 'new delivered', 'last dropped', 'late dropped']);
+});

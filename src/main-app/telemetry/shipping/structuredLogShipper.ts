@@ -35,8 +35,17 @@ export interface ShipperState {
   entries: readonly LogEntry[];
 }
 
+type EntryEnd = 'delivered' | 'dropped';
+
 export interface StructuredLogShipper {
-  enqueue(level: Level, event: string, fields: AdmittedFields, timestampMs?: number): void;
+  /** `onSettled` hears once whether the entry has arrived. */
+  enqueue(
+    level: Level,
+    event: string,
+    fields: AdmittedFields,
+    timestampMs?: number,
+    onSettled?: (end: EntryEnd) => void,
+  ): void;
   /** Sends all that waits. False when some of it has to go on waiting. */
   flushNow(): Promise<boolean>;
   /** Of entries that were given up before they came here. */
@@ -99,6 +108,13 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   /** An entry about this would go the very way that fails. */
   const print = (what: string, errorClass: string) => console.error(`[tamb] ${name} ${what}: ${errorClass}`);
 
+  const settlers = new Map<string, (end: EntryEnd) => void>();
+  const settle = (entries: readonly LogEntry[], end: EntryEnd) => {
+    for (const { id } of entries) {
+      settlers.get(id)?.(end);
+      settlers.delete(id);
+    }
+  };
   const entryOf = (level: Level, event: string, fields: AdmittedFields, timestampMs = clock.now()) => ({
     id: randomUUID(),
     level,
@@ -109,16 +125,20 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   const dropOverflow = () => {
     const excess = waiting.length - MOST_ENTRIES;
     if (excess <= 0) return;
+    const evicted = waiting.slice(0, excess);
     waiting = waiting.slice(excess);
     countDropped(series, 'overflow_evicted', excess);
+    settle(evicted, 'dropped');
   };
   const dropExpired = () => {
-    const fresh = waiting.filter(({ timestampMs }) => clock.now() - timestampMs <= LONGEST_ENTRY_AGE_MS);
-    countDropped(series, 'replay_expired', waiting.length - fresh.length);
-    waiting = fresh;
+    const isFresh = ({ timestampMs }: LogEntry) => clock.now() - timestampMs <= LONGEST_ENTRY_AGE_MS;
+    const expired = waiting.filter((entry) => !isFresh(entry));
+    countDropped(series, 'replay_expired', expired.length);
+    waiting = waiting.filter(isFresh);
+    settle(expired, 'dropped');
   };
   const add = (entry: LogEntry) => {
-    if (end.signal.aborted) return;
+    if (end.signal.aborted) return settle([entry], 'dropped');
     waiting.push(entry);
     dropOverflow();
     if (entry.level === 'error') schedule.shipNext();
@@ -171,8 +191,10 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     const result = await ship(onItsWay);
     if (end.signal.aborted) return false;
     schedule.record(result);
-    if (result.delivered) countDropped(series, 'backend_dropped', result.receipt?.logsDropped ?? 0);
-    else {
+    if (result.delivered) {
+      countDropped(series, 'backend_dropped', result.receipt?.logsDropped ?? 0);
+      settle(onItsWay, 'delivered');
+    } else {
       waiting = [...onItsWay, ...waiting];
       countDropped(series, 'ship_failed', 1);
       dropOverflow();
@@ -202,7 +224,11 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
   }
 
   return {
-    enqueue: (...what) => add(entryOf(...what)),
+    enqueue(level, event, fields, timestampMs, onSettled) {
+      const entry = entryOf(level, event, fields, timestampMs);
+      if (onSettled) settlers.set(entry.id, onSettled);
+      add(entry);
+    },
     flushNow: flush,
     recordDropped: (reason, count) => countDropped(series, reason, count),
     // Losses that are never told are nothing to go on with.
@@ -212,8 +238,10 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
     }),
     abandon() {
       end.abort();
+      const left = [...onItsWay, ...waiting];
       waiting = [];
       onItsWay = [];
+      settle(left, 'dropped');
     },
   };
 }
