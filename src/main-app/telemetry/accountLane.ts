@@ -1,7 +1,11 @@
 import { DeadlineExceededError, type DeadlinePolicy } from '../../foundation/timing/deadline.ts';
 import type { AccountScope } from '../../foundation/model/accounts/accountScope.ts';
 import type { AdmittedFields, Level } from './telemetry.ts';
-import type { StructuredLogShipper, ShipperState } from './shipping/structuredLogShipper.ts';
+import type {
+  ShipperState,
+  StructuredLogShipper,
+  StructuredLogShipperOptions,
+} from './shipping/structuredLogShipper.ts';
 import type { Spill, SpillFile } from './shipping/spillFile.ts';
 import { MOST_ENTRIES } from './shipping/logEntry.ts';
 
@@ -35,11 +39,9 @@ export function createAccountLane({
   now,
 }: {
   file: SpillFile;
-  createShipper(as: {
-    scope: AccountScope;
-    resumed: ShipperState | undefined;
-    onFlushed(): void;
-  }): StructuredLogShipper;
+  createShipper(
+    as: Pick<StructuredLogShipperOptions, 'resumed' | 'onFlushed' | 'ticks'> & { scope: AccountScope },
+  ): StructuredLogShipper;
   lastFlush: DeadlinePolicy;
   now(): number;
 }): AccountLane {
@@ -53,7 +55,13 @@ export function createAccountLane({
     if (state.kind === 'open') await file.save(spillOf(state.scope, state.shipper));
   };
   const open = (scope: AccountScope, resumed: ShipperState | undefined) => {
-    const shipper = createShipper({ scope, resumed, onFlushed: () => void keep() });
+    const shipper = createShipper({
+      scope,
+      resumed,
+      onFlushed: () => void keep(),
+      // While the service is in trouble, a quarter of an hour may pass between two attempts.
+      ticks: { onSettled: () => void keep() },
+    });
     state = { kind: 'open', scope, shipper };
     return shipper;
   };
@@ -98,7 +106,7 @@ export function createAccountLane({
       if (state.kind === 'unsettled' && state.held.length > 0) {
         const left = file.load();
         const scope = (left?.accountSlot ?? WHOEVER_IT_WAS) as AccountScope;
-        const shipper = createShipper({ scope, resumed: left?.state, onFlushed() {} });
+        const shipper = createShipper({ scope, resumed: left?.state });
         replay(state, shipper);
         const spill = spillOf(scope, shipper);
         // Nothing may leave before it is known whose it is.

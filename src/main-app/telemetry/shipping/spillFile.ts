@@ -69,7 +69,8 @@ export function openSpillFile({
   reportFailure(operation: 'load' | 'save', error: unknown): void;
 }): SpillFile {
   const writes = createTaskQueue();
-  let isOnDisk = true;
+  /** Undefined while nobody knows what the file holds. */
+  let written: string | null | undefined;
   return {
     load() {
       removeLeftovers(path, now());
@@ -84,10 +85,11 @@ export function openSpillFile({
     save: (kept) =>
       writes.run(async () => {
         const text = kept && encodeTelemetrySpill(kept, now());
-        if (!text && !isOnDisk) return;
+        if (text === written) return;
+        written = undefined;
         try {
           await (text ? writeFileAtomic(path, text, { mode: 0o600 }) : rm(path, { force: true }));
-          isOnDisk = text !== null;
+          written = text;
         } catch (error) {
           reportFailure('save', error);
         }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createManualClock } from '../../../foundation/timing/testing/manualClock.ts';
 import { newDropSeries } from './dropCounters.ts';
 import type { LogEntry } from './logEntry.ts';
@@ -64,4 +64,25 @@ test('whoever asks hears once of each entry whether it has arrived', async () =>
   shipper.abandon();
   enqueue('late');
   expect(ends).toEqual(['old dropped', 'new delivered', 'last dropped', 'late dropped']);
+});
+
+test('whoever keeps what waits hears of each look, also between two attempts, and nothing after the end', async () => {
+  const clock = createManualClock();
+  const onSettled = vi.fn();
+  const submit = vi.fn().mockRejectedValue(new Error('offline'));
+  const shipper = createStructuredLogShipper({ name: 'test', tags: {}, submit, ticks: { onSettled }, clock });
+  shipper.enqueue('info', 'tamb.send', {});
+  await clock.advance(10 * 60_000);
+  expect(onSettled).toHaveBeenCalledTimes(20);
+  expect(submit.mock.calls.length).toBeLessThan(10);
+
+  const { promise, reject } = Promise.withResolvers<never>();
+  submit.mockReturnValue(promise);
+  const attempts = submit.mock.calls.length;
+  while (submit.mock.calls.length === attempts) await clock.advance(30_000);
+  onSettled.mockClear();
+  shipper.abandon();
+  reject(new Error('offline'));
+  await clock.advance(60_000);
+  expect(onSettled).not.toHaveBeenCalled();
 });

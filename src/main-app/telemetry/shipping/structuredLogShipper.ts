@@ -4,6 +4,7 @@ import {
   TELEMETRY_DROPPED_EVENT,
   TELEMETRY_SHIP_TIMEOUT_EVENT,
 } from '../../../contracts/host/telemetry/events/telemetry.ts';
+import { attemptSync } from '../../../foundation/attemptSync.ts';
 import type { Clock } from '../../../foundation/clock.ts';
 import { errorLogTag } from '../../../foundation/errors/errorText.ts';
 import { brandedOrInvalidId, brandLiteralEnum } from '../../../foundation/log/telemetryValues.ts';
@@ -67,6 +68,8 @@ export interface StructuredLogShipperOptions {
   resumed?: ShipperState | undefined;
   /** Some of it may still be waiting. */
   onFlushed?(): void;
+  /** Hears of each look whether a batch is due, which there are only while something waits. */
+  ticks?: { onTick?(): void; onSettled?(): void };
   clock: Clock;
 }
 
@@ -80,7 +83,7 @@ const BATCH = 200;
  * has yet to arrive.
  */
 export function createStructuredLogShipper(options: StructuredLogShipperOptions): StructuredLogShipper {
-  const { name, tags, submit, tellsOfLosses = false, resumed, onFlushed, clock } = options;
+  const { name, tags, submit, tellsOfLosses = false, resumed, onFlushed, ticks, clock } = options;
   const deadline = createDeadlinePolicy({ name: `${name}-submit`, timeoutMs: SUBMIT_MS, clock });
   const polling = createPollingPolicy({
     name: `${name}-flush`,
@@ -213,9 +216,14 @@ export function createStructuredLogShipper(options: StructuredLogShipperOptions)
       return isDelivered;
     });
   const tick = async () => {
-    if (!schedule.isDue() || !(await flush()) || waiting.length > 0) return;
-    run?.dispose();
-    run = null;
+    attemptSync(() => ticks?.onTick?.());
+    if (schedule.isDue() && (await flush()) && waiting.length === 0) {
+      run?.dispose();
+      run = null;
+    }
+    if (end.signal.aborted) return;
+    const heard = attemptSync(() => ticks?.onSettled?.());
+    if (!heard.ok) print('tick listener failed', errorLogTag(heard.error));
   };
   if (waiting.length > 0 || (tellsOfLosses && pendingDrops(series).length > 0)) {
     run = polling.start(tick, end.signal);
