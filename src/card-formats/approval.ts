@@ -1,6 +1,7 @@
 import { isNonEmptyText, isText } from '../foundation/validate/bounded.ts';
 import { isUnknownRecord } from '../foundation/validate/records.ts';
 import { type Checked, listOf, oneOf, optional, passes, record, satisfying } from './checks/checks.ts';
+import { objectSchema } from './forms/objectSchema.ts';
 import type { SendMessageEntry } from './transcriptEntry.ts';
 
 const anyText = satisfying(isText);
@@ -24,7 +25,7 @@ const approval = record({
   details: optional(listOf(record({ label: anyText, value: anyText }), 0, Infinity)),
   /** What "always allow" would save. */
   proposedRule: optional(record({ text: words, replaces: optional(words) })),
-  mcpElicitation: optional(record({ requestedSchema: satisfying(isUnknownRecord) })),
+  mcpElicitation: optional(record({ requestedSchema: objectSchema })),
 });
 
 /** An action of a Bot that waits for the user, or did. */

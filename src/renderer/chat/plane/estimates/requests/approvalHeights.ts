@@ -33,8 +33,7 @@ function copyHeights({ summaryCopy }: Approval): number[] {
 }
 
 function formHeight({ mcpElicitation }: Approval): number {
-  const properties = mcpElicitation?.requestedSchema.properties;
-  return Object.values(isUnknownRecord(properties) ? properties : {}).reduce<number>(
+  return Object.values(mcpElicitation?.requestedSchema.properties ?? {}).reduce<number>(
     (px, property) =>
       px + (isUnknownRecord(property) && property.type === 'boolean' ? CHECKBOX_PX : FIELD_PX),
     0,
