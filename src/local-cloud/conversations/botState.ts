@@ -16,6 +16,7 @@ export function liveStateOf(bot: Bot): MessageInitShape<typeof OrvoBotAgentLiveS
     sessionId: bot.owner?.sessionId ?? '',
     isRunning: bot.isRunning,
     isComposingMessage: bot.isComposing,
+    isRetrying: bot.isRetrying,
     ...(bot.activity && { activity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
     ...(awaited?.taskId && { surfaceTaskId: awaited.taskId }),

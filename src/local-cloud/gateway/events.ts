@@ -43,6 +43,7 @@ export function botRow(bot: Bot, { activeId, run }: { activeId: string; run: Run
     isRunning: bot.isRunning,
     isRunningTurn: bot.isRunning,
     isComposingMessage: bot.isComposing,
+    isRetrying: bot.isRetrying,
     ...(bot.activity && { currentActivity: bot.activity }),
     ...(bot.speakingMemberId && { activeGroupMemberId: bot.speakingMemberId }),
     ...(awaited?.taskId && { awaitingSessionIds: [idOfThread(awaited.taskId)] }),

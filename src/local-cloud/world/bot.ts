@@ -82,6 +82,8 @@ export interface Bot {
   updatedAtMs: number;
   isRunning: boolean;
   isComposing: boolean;
+  /** Its last try has failed, and it begins anew by itself. */
+  isRetrying: boolean;
   /** The threads in which it is at work. */
   workingTaskIds: string[];
   activity: AgentActivity | null;
@@ -129,6 +131,7 @@ export const previewOf = (text: string, author?: Author) =>
 export const atRest = {
   isRunning: false,
   isComposing: false,
+  isRetrying: false,
   workingTaskIds: [],
   activity: null,
   speakingMemberId: null,

@@ -16,4 +16,14 @@ export const failures: Record<string, Script> = {
     await turn.wait(300);
     throw new ScriptedFailure(code, summaries[code] ?? 'The turn failed.');
   },
+  async retry(turn) {
+    const { account, prompt } = turn;
+    account.bots.change(prompt.agentId, { isRetrying: true });
+    try {
+      await turn.wait(5000);
+    } finally {
+      account.bots.change(prompt.agentId, { isRetrying: false });
+    }
+    await turn.say('The second try went well.');
+  },
 };

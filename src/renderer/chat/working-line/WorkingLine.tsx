@@ -11,14 +11,14 @@ import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
 import './workingLine.css';
 import { LEAST_SHOWN_MS, NO_ACTIVITY_DISPLAY, nextActivityDisplay } from './activityPace.ts';
 import { ReaderSeats, useReaderSeats } from './ReaderSeats.tsx';
-import { activityStatusTextOf } from './workingLineText.ts';
+import { activityStatusTextOf, type WorkingLineFacts } from './workingLineText.ts';
 
 export interface WorkingLineProps {
   activity: AgentActivity | null;
   /** The Bots at work: the chat's own, or members of the group. */
   members: readonly NamedBot[];
   readers?: readonly NamedBot[];
-  mode: 'working' | 'typing';
+  mode: WorkingLineFacts['mode'];
   isAgentStatusOn?: boolean;
 }
 
@@ -55,7 +55,7 @@ function WorkingLine({ activity, members, readers = [], mode, isAgentStatusOn = 
   };
   return (
     <div className="tamb-activity" style={{ height: rowMeasures.activityPx }} data-find-skip="">
-      {isAtWork && <KitTypingIndicator variant={mode} />}
+      {isAtWork && <KitTypingIndicator variant={mode === 'typing' ? 'typing' : 'working'} />}
       <ReaderSeats {...seats} isEmphasized={!isAtWork} />
       <KitShimmerText>{activityStatusTextOf(texts, facts)}</KitShimmerText>
     </div>

@@ -41,7 +41,8 @@ function indicatorPropsOf(
 ): WorkingLineProps | null {
   const chat = agentsById.get(agentId);
   const reports = memberPresenceOf(chat, agentsById);
-  const { isRunning, isComposing, activity } = chatIndicatorState(chat, sessionId, reports, hasOpenPrompt);
+  const state = chatIndicatorState(chat, sessionId, reports, hasOpenPrompt);
+  const { isRunning, isComposing, isRetrying, activity } = state;
   const readers =
     reports?.filter(({ phase }) => phase === 'reading').map(({ member }) => named(member)) ?? [];
   const { visible } = typingIndicatorRuleOf({
@@ -55,10 +56,11 @@ function indicatorPropsOf(
   if (!chat || (visible === 'none' && readers.length === 0)) return null;
   const members = activeGroupMembers(chat, agentsById, reports);
   return {
-    activity,
+    // What it did has failed.
+    activity: isRetrying ? null : activity,
     readers,
     members: (visible !== 'none' && members.length === 0 ? [chat] : members).map(named),
-    mode: visible === 'typing' ? 'typing' : 'working',
+    mode: isRetrying ? 'retrying' : visible === 'typing' ? 'typing' : 'working',
   };
 }
 

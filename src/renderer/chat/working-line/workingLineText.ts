@@ -15,7 +15,7 @@ export interface WorkingLineFacts extends ActivityWording {
   /** The Bots at work. */
   members: readonly NamedBot[];
   readers: readonly NamedBot[];
-  mode: 'working' | 'typing';
+  mode: 'working' | 'typing' | 'retrying';
   phraseDraw: number;
 }
 
