@@ -42,6 +42,8 @@ interface Texting {
   phones: { handleId: string; address: string; linkedAtMs: number }[];
   sent: { codeId: string; address: string; atMs: number; triesLeft: number } | null;
   linkCodeIssuedAtMs: number | null;
+  /** The code has come as SMS, which links no phone. */
+  hasCodeComeAsSms: boolean;
   /** The Bot has spoken of texting, so the next start of the app offers it. */
   isOfferDue: boolean;
   promptSeenAtMs: number | null;
@@ -52,16 +54,18 @@ const textingOf = (account: CloudAccount) =>
     phones: [],
     sent: null,
     linkCodeIssuedAtMs: null,
+    hasCodeComeAsSms: false,
     isOfferDue: false,
     promptSeenAtMs: null,
   }));
 
-const linkCodeOf = (issuedAtMs: number) => ({
+const linkCodeOf = (issuedAtMs: number, arrivedAsSms = false) => ({
   code: CODE,
   expiresAtMs: BigInt(issuedAtMs + VALID_FOR_MS),
   lineNumber: LINE_NUMBER,
   linkMessage: `Link ${CODE}`,
   smsUri: `sms:${LINE_NUMBER}?body=Link%20${CODE}`,
+  arrivedAsSms,
 });
 
 const maskedOf = (address: string) =>
@@ -82,8 +86,11 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
   };
   const texting: Script = (turn) => {
     const own = textingOf(turn.account);
-    if (turn.rest === 'scan') {
+    if (turn.rest === 'scan' || turn.rest === 'sms') {
       if (own.linkCodeIssuedAtMs === null) return turn.say('No code was shown that a phone could text me.');
+      own.hasCodeComeAsSms = turn.rest === 'sms';
+      if (own.hasCodeComeAsSms)
+        return turn.say('Your phone has texted me the code as SMS, so it isn’t linked.');
       own.linkCodeIssuedAtMs = null;
       link(own, INVITED.address);
       return turn.say('Your phone has texted me the code, and is linked.');
@@ -105,14 +112,17 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
     scripts: { Texting: { texting } },
     methods: [
       backendMethods('OrvoBotService', TextingMethods, {
-        issueOrvoBotMessagingLinkCode: (_, context) =>
-          linkCodeOf((callers(context).linkCodeIssuedAtMs = Math.round(clock.now()))),
+        issueOrvoBotMessagingLinkCode(_, context) {
+          const issuedAtMs = Math.round(clock.now());
+          Object.assign(callers(context), { linkCodeIssuedAtMs: issuedAtMs, hasCodeComeAsSms: false });
+          return linkCodeOf(issuedAtMs);
+        },
         getOrvoBotMessagingLinkStatus(_, context) {
-          const { phones, linkCodeIssuedAtMs: atMs } = callers(context);
+          const { phones, linkCodeIssuedAtMs: atMs, hasCodeComeAsSms } = callers(context);
           const isPending = atMs !== null && clock.now() < atMs + VALID_FOR_MS;
           return {
             ...(phones.length > 0 && { lineNumber: LINE_NUMBER }),
-            ...(isPending && { pendingCode: linkCodeOf(atMs) }),
+            ...(isPending && { pendingCode: linkCodeOf(atMs, hasCodeComeAsSms) }),
           };
         },
         listOrvoBotMessagingLinkedPhones: (_, context) => ({

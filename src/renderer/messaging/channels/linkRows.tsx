@@ -105,14 +105,15 @@ function QrLinkRow({ status: { pendingCode }, placement }: Omit<LinkRowProps, 'o
     );
   return (
     <div className="tamb-setting-card">
-      <p className="tamb-setting-card__words">
+      <div className="tamb-setting-card__words">
         {pendingCode && isValid && (
           <Message
             id={placement === 'unlinked' ? text.qrUnlinked : text.qrAnother}
             components={{ 0: <CopyLinkMessageButton linkMessage={pendingCode.linkMessage} /> }}
           />
         )}
-      </p>
+        {isValid && pendingCode?.arrivedAsSms && <p role="alert">{say(text.arrivedAsSms)}</p>}
+      </div>
       {pendingCode && isValid && <ZoomableQrCode value={pendingCode.smsUri} label={say(text.qrLabel)} />}
     </div>
   );

@@ -26,6 +26,8 @@ export const text = defineMessages({
     'Scan this code with your phone’s camera and send the code to the Bot or <0>send code manually</0>',
   qrAnother:
     'Scan the QR code with your phone’s camera and send the code to the Bot as a message or <0>send code manually</0>',
+  arrivedAsSms:
+    'Your text arrived as SMS. Turn on iMessage, or RCS chats in Google Messages, and send it again.',
   qrFailed: 'Couldn’t get a code to scan',
   tryAgain: 'Try again',
   copyCode: 'Click to copy the code',
