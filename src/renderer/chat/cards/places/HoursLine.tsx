@@ -38,12 +38,15 @@ export function HoursLine({ state, parts, level = 'label', id }: HoursLineProps)
 }
 
 export function PlaceHoursLine({
-  entry: { place, toldAtMs, extraFact },
+  entry: { place, toldAtMs },
   nowMs,
+  extraFact,
   level,
 }: {
   entry: PlaceEntry;
   nowMs: number;
+  /** Follows the hours. */
+  extraFact?: string | undefined;
 } & Pick<HoursLineProps, 'level'>) {
   const texts = useTexts();
   const state = openStateOf(place, weekOf(place, nowMs, texts.locale), nowMs, toldAtMs);

@@ -94,6 +94,7 @@ const PlaceFace = memo(function PlaceFace({
   } = entry.place;
   const kindText = usePlaceKindText(entry);
   const isStrip = layout === 'strip';
+  const isRow = layout === 'rows';
   return (
     <>
       <span className="tamb-place-item__photo">
@@ -108,12 +109,16 @@ const PlaceFace = memo(function PlaceFace({
         <span className="tamb-place-item__facts">
           {!isStrip && <RatingBadge rating={rating} />}
           <KitText level="label" color="tertiary" truncate>
-            <bdi>{kindText || (layout === 'rows' && entry.summary)}</bdi>
+            <bdi>{kindText || (isRow && entry.summary)}</bdi>
           </KitText>
-          {layout === 'rows' && photo && <PhotoCredit photo={photo} />}
+          {isRow && photo && <PhotoCredit photo={photo} />}
         </span>
-        <PlaceHoursLine entry={entry} nowMs={nowMs} level={TEXT_LEVELS[layout]} />
-        {layout !== 'rows' && <SummaryLine entry={entry} level={TEXT_LEVELS[layout]} />}
+        <PlaceHoursLine
+          {...{ entry, nowMs }}
+          level={TEXT_LEVELS[layout]}
+          extraFact={isRow && kindText ? entry.summary : undefined}
+        />
+        {!isRow && <SummaryLine entry={entry} level={TEXT_LEVELS[layout]} />}
       </span>
     </>
   );

@@ -10,8 +10,6 @@ export interface PlaceEntry {
   toldAtMs: number;
   point: Point | null;
   category: PlaceCategory;
-  /** Follows the hours on a tile. */
-  extraFact?: string | undefined;
   summary?: string | undefined;
 }
 
