@@ -157,6 +157,11 @@ test('files come by picker, drop and paste; a bad one is named, and the rest are
     text: 'came by paste',
   });
   expect(await askHost(app.page, 'readAttachmentBytes', { path: song! })).toMatchObject({ size: 12 });
+  await app.chat.botRow('Server Bot').click();
+  await app.chat.search('pasted');
+  await app.chat.found(/^pasted\.txt/).click();
+  await app.page.getByRole('dialog').getByText('came by paste').waitFor();
+  await app.page.keyboard.press('Escape');
 
   // Whoever presses Enter before a file has come means that file too.
   await app.chat.field.fill('At once');

@@ -45,6 +45,12 @@ export function attachmentsOf(entry: TranscriptEntry): Attachment[] {
     : [];
 }
 
+/** All files of an entry. */
+export function filesOf(entry: TranscriptEntry): Attachment[] {
+  const { images, attachments } = attachedTo(entry);
+  return [...attachmentsOf(entry), ...images, ...attachments];
+}
+
 /** What a message carries beside its text. */
 export function attachedTo(entry: TranscriptEntry): Record<'images' | 'attachments', Attachment[]> {
   const images =

@@ -16,6 +16,8 @@ export interface FocusRequest {
   taskId?: string;
   /** The entry to show, however far back it lies. */
   entryId?: string;
+  /** A file of that entry, to be opened there. */
+  fileName?: string | undefined;
 }
 
 /** The window that the page stands in. */

@@ -25,7 +25,8 @@ export interface PaletteActions {
   openBotPage?(agent: AgentRow): 'page' | null;
   openThread(thread: { agentId: string; taskId: string }): void;
   openRoutine(routine: { agentId: string; automationId: string }): void;
-  openEntry(found: { agentId: string; entryId: string }): void;
+  /** Also opens the file, if one was found. */
+  openEntry(found: { agentId: string; entryId: string; fileName?: string }): void;
   openLink(url: string): void;
   /** Whoever leaves its page comes back to the query. */
   openPlugin(pluginId: string, query: string): void;

@@ -23,7 +23,8 @@ export function usePaletteActions(): PaletteActions {
         requestAnimationFrame(() => focusComposer(client, slotKeyOf(thread)));
       },
       openRoutine: (routine) => shell?.openPane?.(routine),
-      openEntry: ({ agentId, entryId }) => client.desktopWindow.ingestFocusAgent({ id: agentId, entryId }),
+      openEntry: ({ agentId: id, entryId, fileName }) =>
+        client.desktopWindow.ingestFocusAgent({ id, entryId, fileName }),
       openLink: createLinkOpener(client.desktop),
       openPlugin: (id, returnQuery) => shell?.openCustomize?.({ kind: 'plugin', id, returnQuery }),
       openPage(page) {

@@ -3,6 +3,8 @@ export interface PendingJump {
   agentId: string;
   fromAgentId: string | null;
   entryId: string;
+  /** A file of the entry, to be opened there. */
+  fileName?: string | undefined;
   /** With it, the target is the first unread row and not the entry. */
   boundaryAt?: number;
   /** The window for which an older page was last asked. */

@@ -1,22 +1,25 @@
-import { type RefObject, use, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, use, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { parseSetupChipId } from '../../../../card-formats/teamSharedSetup.ts';
 import { parentOfSession, taskOfSession } from '../../../../foundation/model/bots/sessionIds.ts';
+import { plainFileName } from '../../../../foundation/model/files/plainFileName.ts';
 import { parseMessageAddress } from '../../../../foundation/model/links/referenceLinks.ts';
 import { useShowToast } from '../../../client/notices/Toasts.tsx';
 import type { TranscriptSnapshot } from '../../../client/transcript/snapshot.ts';
 import type { ThreadId } from '../../../client/transcript/transcriptKey.ts';
 import type { TranscriptStore } from '../../../client/transcript/transcriptStore.ts';
 import { useClient } from '../../../client/useClient.tsx';
+import { useOpenFile } from '../../../media/files/useFileActions.ts';
 import { reportOutcome } from '../../../platform/errorReports.ts';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
 import { focusRowOnceDrawn } from '../../entry-views/shell/rowFocus.ts';
 import type { PlaneHandle } from '../../plane/planeHandle.ts';
+import { filesOf } from '../../rows/entryAttachments.ts';
 import { isBoundaryBeforeWindow } from '../../rows/unreadDivider.ts';
 import { BesideThreadContext } from '../../../client/selection/useViewedSessionId.ts';
 import { text } from '../messages.ts';
 import { decideJumpToEntry, type PendingJump, stampJump } from './pendingJump.ts';
 
-export type JumpTarget = Pick<PendingJump, 'agentId' | 'entryId' | 'boundaryAt'>;
+export type JumpTarget = Pick<PendingJump, 'agentId' | 'entryId' | 'fileName' | 'boundaryAt'>;
 
 /** A new object for each request. */
 export type JumpRequest = JumpTarget & Pick<PendingJump, 'fromAgentId'>;
@@ -33,7 +36,7 @@ export function useJumpRequests(): [JumpRequest | null, (target: JumpTarget) => 
     // Requests from outside are for the selected conversation.
     if (isBesideThread) return;
     return desktopWindow.subscribeFocusAgent(
-      ({ id, entryId }) => entryId && jumpTo({ agentId: id, entryId }),
+      ({ id, entryId, fileName }) => entryId && jumpTo({ agentId: id, entryId, fileName }),
     );
   }, [desktopWindow, jumpTo, isBesideThread]);
   return [request, jumpTo];
@@ -59,6 +62,12 @@ export function usePendingJump(
     request: null,
     jump: null,
   });
+  const openFile = useOpenFile();
+  const openFileOf = useEffectEvent(({ entryId, fileName }: PendingJump) => {
+    const entry = snapshot.entries.find(({ id }) => id === entryId);
+    const file = entry && filesOf(entry).find(({ name }) => fileName && name === plainFileName(fileName));
+    if (file) reportOutcome('jump-to-file', openFile(file));
+  });
   useEffect(() => {
     // Whoever writes by now has gone on, and would be torn away from it.
     const drop = () => {
@@ -83,10 +92,10 @@ export function usePendingJump(
       !holdsTarget(snapshot, pending.current.jump) &&
       chatHolding(transcript, pending.current.jump, sessionId);
     if (elsewhere && pending.current.jump.agentId === currentAgentId) {
-      const { agentId: id, entryId } = pending.current.jump;
+      const { agentId: id, entryId, fileName } = pending.current.jump;
       pending.current.jump = null;
       onSearching(false);
-      return desktopWindow.ingestFocusAgent({ id, entryId, ...elsewhere });
+      return desktopWindow.ingestFocusAgent({ id, entryId, fileName, ...elsewhere });
     }
     const nowMs = clock.now();
     const jump = stampJump(pending.current.jump, currentAgentId, nowMs);
@@ -114,8 +123,11 @@ export function usePendingJump(
           snapshot.hasOlder && !snapshot.isOlderPageFailed ? text.entryFurtherBack : text.entryOutOfReach,
         ),
       });
-    if (decision.kind === 'reveal' && plane?.current)
-      reveal(plane.current, { ...jump, entryId: idIn(snapshot.entries, jump.entryId) ?? jump.entryId });
+    if (decision.kind === 'reveal' && plane?.current) {
+      const found = { ...jump, entryId: idIn(snapshot.entries, jump.entryId) ?? jump.entryId };
+      reveal(plane.current, found);
+      openFileOf(found);
+    }
   }, [
     request,
     currentAgentId,
