@@ -73,7 +73,6 @@ export function useBotInvites(serverId: string) {
   const { botInvites } = useClient();
   return useMemo(
     () => ({
-      snapshots: botInvites.snapshotsFor(serverId),
       create: (email: string, sendEmail: boolean) => botInvites.create(serverId, email, sendEmail),
       revoke: (email: string) => botInvites.revoke(serverId, email),
       reload: () => botInvites.refresh(serverId),

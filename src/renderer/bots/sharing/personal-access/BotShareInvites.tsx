@@ -1,13 +1,13 @@
 import { useEffect } from 'react';
-import { shownValue } from '../../../../foundation/resources/readState.ts';
+import { shownValueOf } from '../../../client/reads/readView.tsx';
+import { useKeyedStoreRead } from '../../../client/reads/useStoreRead.ts';
 import type { AgentRow } from '../../../client/roster/agentRow.ts';
 import { useAgentLabel } from '../../../client/selection/useAgentLabel.ts';
 import { useBotInvites } from '../../../client/sharing/botInvites.ts';
 import { useClient } from '../../../client/useClient.tsx';
 import { KitText } from '../../../platform/app-kit/text/KitText.tsx';
 import { useTranslate } from '../../../platform/messages/useTranslate.ts';
-import { useStore } from '../../../platform/stores/useStoreSelector.ts';
-import { SharePanel, SharePanelStatus, SharePanelTitle } from '../SharePanel.tsx';
+import { SharePanel, SharePanelTitle } from '../SharePanel.tsx';
 import { ShareSectionLabel } from '../ShareRow.tsx';
 import { InviteList, InvitesLeft } from './InviteList.tsx';
 import { InviteForm } from './InviteForm.tsx';
@@ -16,13 +16,15 @@ import { text } from './messages.ts';
 import { PeopleWithAccess } from './PeopleWithAccess.tsx';
 import { useInviteSends } from './useInviteSends.ts';
 
+const invitesRead = { name: 'bot-invites', copy: text.invitesUnread };
+
 /** Shares a Bot by address, for a user who has no team. */
 export function BotShareInvites({ agent, serverId }: { agent: AgentRow; serverId: string }) {
   const say = useTranslate();
-  const { botAccess } = useClient();
+  const { botAccess, botInvites } = useClient();
   const { name } = useAgentLabel(agent);
   const invites = useBotInvites(serverId);
-  const state = useStore(invites.snapshots);
+  const read = useKeyedStoreRead(invitesRead, serverId, botInvites);
   const sends = useInviteSends(agent.id, invites);
   // Invites are accepted elsewhere, and nobody tells.
   useEffect(() => {
@@ -31,7 +33,7 @@ export function BotShareInvites({ agent, serverId }: { agent: AgentRow; serverId
     return invites.watch();
   }, [invites, botAccess, serverId]);
 
-  const listed = shownValue(state);
+  const listed = shownValueOf(read);
   const rows = mergeInviteRows(listed?.invites ?? [], sends.sends);
   return (
     <SharePanel>
@@ -43,7 +45,7 @@ export function BotShareInvites({ agent, serverId }: { agent: AgentRow; serverId
           {say(text.invites)}
         </ShareSectionLabel>
         <InviteList {...{ rows, sends }} />
-        {!listed && <SharePanelStatus status={state.status} onRetry={invites.reload} />}
+        {read.row({ value: () => null })}
       </section>
       <KitText as="p" level="label" color="secondary" role="status">
         {sends.status || say(text.explanation)}

@@ -14,6 +14,7 @@ export const text = defineMessages({
   peopleUnread: 'Couldn’t load who has accepted.',
   invitedAs: 'Invited as {email}',
   invites: 'Invites',
+  invitesUnread: 'Couldn’t load the invites.',
   resend: 'Send again',
   resendTo: 'Send the invite to {email} again',
   revoke: 'Revoke the invite to {email}',
