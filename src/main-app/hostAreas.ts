@@ -198,7 +198,12 @@ export function startHostAreas(
   });
 
   const areas: readonly HostArea[] = [
-    createAccountsArea({ core, accounts, noteAccess: box.noteAccess }),
+    createAccountsArea({
+      core,
+      accounts,
+      noteAccess: box.noteAccess,
+      photoOf: rosterPhotos.referenceOf,
+    }),
     botServices,
     box,
     createEgressArea({

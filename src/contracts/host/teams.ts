@@ -53,5 +53,6 @@ export interface TeamMember {
   userId: number;
   displayName: string;
   email: string;
+  avatarPhoto?: string | null;
   isViewer: boolean;
 }

@@ -7,6 +7,7 @@ import {
 import { callingTeamOf } from '../backend/callingTeam.ts';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import type { CloudParts } from '../parts.ts';
+import { photoUrlOf } from '../invites/photos.ts';
 import type { ComputerHabits } from '../user-computer/computer.ts';
 import { Refused } from '../world/refused.ts';
 import { membersOf, teamsOf } from '../world/teams.ts';
@@ -36,6 +37,7 @@ export const accountMethods = ({ habits }: Pick<CloudParts, 'habits'>) => [
           userId,
           email,
           name,
+          profilePictureUrl: photoUrlOf(userId, context),
         })),
       };
     },

@@ -9,9 +9,9 @@ import { AgentsMethods } from '../../proto/duzaziru/v1/agents_pb.js';
 import { MeetingsMethods } from '../../proto/duzaziru/v1/meetings_pb.js';
 import { backendMethods, callerOf } from '../backend/methods.ts';
 import { wordedRefusal } from '../backend/wordedRefusal.ts';
+import { photoUrlOf } from '../invites/photos.ts';
 import { meetingsOf } from '../meetings/meetings.ts';
 import type { CloudParts } from '../parts.ts';
-import type { CloudAccount } from '../world/accounts.ts';
 import { Refused } from '../world/refused.ts';
 import { type CloudTeam, membersOf, nameOf } from '../world/teams.ts';
 import { requireBotFor } from './botAccess.ts';
@@ -48,12 +48,12 @@ export function accessMethods({
         const viewer = callerOf(context);
         const shared = requireBotFor(viewer, agentId, query === undefined ? 'use' : 'manage');
         const mayBrowse = query !== undefined && isInTeam(viewer, shared.bot.team?.id);
-        const found = (mayBrowse ? teammatesOf(shared) : []).filter(({ name, email }) =>
+        const found = (mayBrowse ? teammatesOf(shared, context) : []).filter(({ name, email }) =>
           `${name} ${email}`.toLowerCase().includes(query?.toLowerCase() ?? ''),
         );
         const end = Number(peopleCursor) + PEOPLE_PER_PAGE;
         return {
-          ...accessOf(shared, viewer),
+          ...accessOf(shared, context),
           candidatePeople: found.slice(Number(peopleCursor), end),
           nextPeopleCursor: end < found.length ? String(end) : '',
           candidatesBotTeamFirst: showsBotTeamFirst,
@@ -78,7 +78,7 @@ export function accessMethods({
           others.map((wanted) => grantOf(wanted, shared)),
         );
         if (accessWrites === 'unsettled-but-landed') throw sharingRefusal('unsettled');
-        return accessOf(shared, callerOf(context));
+        return accessOf(shared, context);
       },
       removeOrvoBotAgentAccessPrincipal({ agentId, principal }, context) {
         const userId = Number(principal?.id);
@@ -132,10 +132,11 @@ export function accessMethods({
   ];
 }
 
-function accessOf(shared: OwnedBot, viewer: CloudAccount) {
+function accessOf(shared: OwnedBot, context: HandlerContext) {
+  const viewer = callerOf(context);
   const { owner, bot } = shared;
   const { grants, version } = sharingOf(owner, bot);
-  const teammates = teammatesOf(shared);
+  const teammates = teammatesOf(shared, context);
   const listed = [owner.identity.userId, ...grants.flatMap(({ to }) => (typeof to === 'number' ? to : []))];
   const people = listed.flatMap((userId) => {
     const user = userOf(owner, userId);
@@ -184,11 +185,17 @@ const groupEntryOf = ({ id, name, userIds }: NonNullable<CloudTeam['groups']>[nu
   memberCount: userIds.length,
 });
 
-function teammatesOf(shared: OwnedBot) {
+function teammatesOf(shared: OwnedBot, context?: HandlerContext) {
   const team = teamOf(shared);
   return (team ? membersOf(shared.owner, team) : [])
     .filter(({ isViewer }) => !isViewer)
-    .map(({ userId, displayName: name, email }) => ({ userId, name, email, inBotTeam: true }));
+    .map(({ userId, displayName: name, email }) => ({
+      userId,
+      name,
+      email,
+      inBotTeam: true,
+      ...(context && { avatarUrl: photoUrlOf(userId, context) }),
+    }));
 }
 
 const principalOf = ({ to, isManager, invitedAsEmail }: Grant) => ({

@@ -50,6 +50,7 @@ function openPage() {
       },
     },
     noteAccess,
+    photoOf: () => null,
   });
   const methods: Record<string, unknown> = Object.assign({}, ...handlers);
   const call = async <Method extends MainEdgeMethod>(method: Method, args?: ArgsOf<Method>) =>

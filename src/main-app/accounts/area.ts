@@ -11,7 +11,7 @@ import { referralHandlers } from './referralHandlers.ts';
 import { createSignedInAccount } from './signedInAccount.ts';
 import { signInHandlers } from './signInHandlers.ts';
 import type { Accounts } from './startAccounts.ts';
-import { teamHandlers } from './teamHandlers.ts';
+import { type TeamHandlerDeps, teamHandlers } from './teamHandlers.ts';
 import { usageHandlers } from './usageHandlers.ts';
 
 export interface AccountsAreaOptions {
@@ -24,10 +24,11 @@ export interface AccountsAreaOptions {
   accounts: Accounts;
   /** Hears what the account may do, since its box goes by that too. */
   noteAccess: AccessHandlerDeps['noteAccess'];
+  photoOf: TeamHandlerDeps['photoOf'];
 }
 
 /** Answers the pages' calls about accounts, over what `startAccounts` has made. */
-export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaOptions): HostArea {
+export function createAccountsArea({ core, accounts, noteAccess, photoOf }: AccountsAreaOptions): HostArea {
   const { clock, environment, secrets, settings } = core;
   const texts = core.texts.forPages;
   const { access, admission, auth, experiments, machines, runtime, switchAccount, teams } = accounts;
@@ -53,7 +54,7 @@ export function createAccountsArea({ core, accounts, noteAccess }: AccountsAreaO
     handlers: [
       signInHandlers({ auth, switchAccount, account, api, access, settings, clipboard }),
       accessHandlers({ account, accessReader: createAccessReader({ account, clock }), noteAccess }),
-      teamHandlers({ account, api, teamSelection: teams }),
+      teamHandlers({ account, api, teamSelection: teams, photoOf }),
       machineHandlers({ api }),
       experimentHandlers({ experiments }),
       usageHandlers({ account, api, commerceEdge: { ...commerceEdge, clock }, texts }),

@@ -1,5 +1,6 @@
 import { EdgeCallFailure } from '../../foundation/edge/edgeCallFailure.ts';
 import { TEAM_PICK_REFUSED } from '../../foundation/model/accounts/teamPickRefusal.ts';
+import type { PhotoReference } from '../bot-services/clients/agentFacts.ts';
 import type { MainEdgeHandlers } from '../hostArea.ts';
 import type { AccountApi } from './accountApi.ts';
 import { fetchTeamGroups } from './account-data/teamGroups.ts';
@@ -14,6 +15,7 @@ export interface TeamHandlerDeps {
   account: SignedInAccount;
   api: Pick<AccountApi, 'getTeamInviteEligibility'>;
   teamSelection: Pick<TeamSelection, 'getSelectedTeam' | 'selectTeam' | 'acknowledgeFallback'>;
+  photoOf: PhotoReference;
 }
 
 function refuseWithReason(error: unknown): never {
@@ -21,13 +23,14 @@ function refuseWithReason(error: unknown): never {
   throw new EdgeCallFailure({ code: TEAM_PICK_REFUSED, detail: error.reason });
 }
 
-export const teamHandlers = ({ account, api, teamSelection }: TeamHandlerDeps) =>
+export const teamHandlers = ({ account, api, teamSelection, photoOf }: TeamHandlerDeps) =>
   ({
     getMivrenSelectedTeam: teamSelection.getSelectedTeam,
     selectMivrenTeam: ({ teamId }) => teamSelection.selectTeam(teamId).catch(refuseWithReason),
     ackMivrenTeamFallback: async ({ notice }) => teamSelection.acknowledgeFallback(notice),
     listMivrenTeamMemberships: () => account.read(fetchTeamMemberships),
-    listMivrenTeamMembers: ({ teamId }) => account.read((access) => fetchTeamMembers(access, teamId)),
+    listMivrenTeamMembers: ({ teamId }) =>
+      account.read((access) => fetchTeamMembers(access, teamId, photoOf)),
     listMivrenTeamGroups: ({ teamId }) => account.read((access) => fetchTeamGroups(access, teamId)),
     getTeamMemberPolicy: () =>
       account.readIfSignedIn(async (access) => (await fetchTeamMemberPolicy(access)).memberPolicy),

@@ -9,6 +9,7 @@ import { type AvatarSizeProps, avatarPx } from '../platform/app-kit/avatar/sizes
 import { useStore, useStoreSelector } from '../platform/stores/useStoreSelector.ts';
 import { AgentAvatar } from './AgentAvatar.tsx';
 import { useAvatarClient } from './avatarClient.ts';
+import { type Photographed, photoSourceOf } from './photoSource.ts';
 import { type PersonIdentity, resolvePerson } from './personParticipant.ts';
 
 export interface PersonAvatarProps extends PersonIdentity, AvatarSizeProps {
@@ -45,14 +46,12 @@ export function PersonAvatar({
   );
 }
 
-export interface PersonRecord extends Pick<NamedPerson, 'name' | 'email'> {
-  avatarDataUrl?: string | null;
-}
+export type PersonRecord = Pick<NamedPerson, 'name' | 'email'> & Photographed;
 
 /** A person who can't be a Bot: the photo, or initials. */
 export const PersonMonogramAvatar = ({ person, sizePx }: { person: PersonRecord; sizePx: number }) => (
   <KitAvatar
-    src={person.avatarDataUrl}
+    src={photoSourceOf(person)}
     initials={initialsOf(person)}
     sizePx={sizePx}
     color="var(--mivren-text-secondary)"

@@ -1,6 +1,5 @@
 import { useId } from 'react';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
-import { photoSourceOf } from '../../avatars/photoSource.ts';
 import type { AgentRow } from '../../client/roster/agentRow.ts';
 import { DecisionButton } from '../../platform/app-kit/buttons/DecisionButton.tsx';
 import { InfoPaneRow } from '../../platform/app-kit/info-pane/InfoPaneRow.tsx';
@@ -53,12 +52,7 @@ export function GroupMemberRows({ agent, onRemove, onLeave }: GroupMemberRowsPro
       <InfoPaneRow
         key={userId ?? labelId}
         labelledBy={labelId}
-        lead={
-          <PersonMonogramAvatar
-            person={{ name: displayName, avatarDataUrl: photoSourceOf(person) }}
-            sizePx={28}
-          />
-        }
+        lead={<PersonMonogramAvatar person={{ ...person, name: displayName }} sizePx={28} />}
         title={<span id={labelId}>{displayName}</span>}
         trailing={index > 0 && button}
       />

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { InviteSender } from '../../../contracts/host/botAccess.ts';
-import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
 import { AgentPhotoOrMark } from '../../avatars/AgentAvatar.tsx';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
 import { useAddAccountLoop } from '../../client/account/useAddAccountLoop.ts';
@@ -152,7 +151,7 @@ const Layout = ({ sender, mark, title, detail, failure, children }: LayoutProps)
 );
 
 function SenderPill({ sender: { displayName: name, avatarPhoto } }: { sender: InviteSender }) {
-  const person = { name, email: '', avatarDataUrl: avatarPhoto && rosterPhotoUrl(avatarPhoto) };
+  const person = { name, email: '', avatarPhoto };
   return (
     <KitText as="p" level="body2" color="secondary" className="tamb-agent-invite__sender">
       <PersonMonogramAvatar person={person} sizePx={22} />

@@ -1,12 +1,12 @@
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
+import type { Photographed } from '../../avatars/photoSource.ts';
 import { avatarPx } from '../../platform/app-kit/avatar/sizes.ts';
 import { PersonOption } from '../../platform/app-kit/info-pane/PersonOption.tsx';
 import type { KitTextLevel } from '../../platform/app-kit/text/KitText.tsx';
 
-export interface ListedPerson {
+export interface ListedPerson extends Photographed {
   displayName: string;
   email: string;
-  avatarDataUrl?: string | null;
 }
 
 export function PersonRow(props: {
@@ -14,10 +14,10 @@ export function PersonRow(props: {
   level?: KitTextLevel;
   isEmailTooltipped?: boolean;
 }) {
-  const { displayName: name, email, avatarDataUrl } = props.person;
+  const { displayName: name, email } = props.person;
   return (
     <PersonOption
-      avatar={<PersonMonogramAvatar person={{ name, email, avatarDataUrl }} sizePx={avatarPx('md')} />}
+      avatar={<PersonMonogramAvatar person={{ ...props.person, name }} sizePx={avatarPx('md')} />}
       name={name}
       detail={email}
       level={props.level}

@@ -6,9 +6,7 @@ import { type Recipient, recipientName } from './recipients.ts';
 export function RecipientAvatar({ recipient, sizePx }: { recipient: Recipient; sizePx: number }) {
   if (recipient.kind === 'new') return <Icon name="plus" />;
   if (recipient.kind === 'agent') return <PersonAvatar id={recipient.id} fillPx={sizePx} />;
-  return (
-    <PersonMonogramAvatar person={{ name: recipient.displayName, email: recipient.email }} sizePx={sizePx} />
-  );
+  return <PersonMonogramAvatar person={{ ...recipient, name: recipient.displayName }} sizePx={sizePx} />;
 }
 
 export const RecipientChip = ({ recipient, onRemove }: { recipient: Recipient; onRemove(): void }) => (

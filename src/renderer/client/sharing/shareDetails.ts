@@ -1,4 +1,6 @@
 import type { AccessEntry, AccessPerson, AgentAccess } from '../../../contracts/host/botAccess.ts';
+import { rosterPhotoUrl } from '../../../contracts/host/rosterPhotoUrl.ts';
+import type { TeamMember } from '../../../contracts/host/teams.ts';
 import type { Texts } from '../../../foundation/messages/texts.ts';
 import { grantsOf, shareRoleOf, TEAM_KEY } from './accessEntries.ts';
 import { text } from './messages.ts';
@@ -37,6 +39,13 @@ const sharePersonOf = ({ userId, name, email, avatarPhoto }: AccessPerson): Shar
   name,
   email,
   avatarSrc: avatarPhoto,
+});
+
+export const teammateOf = ({ userId, displayName, email, avatarPhoto }: TeamMember): SharePerson => ({
+  userId,
+  name: displayName,
+  email,
+  avatarSrc: avatarPhoto ? rosterPhotoUrl(avatarPhoto) : null,
 });
 
 function shareReachOf(facts: {

@@ -6,7 +6,7 @@ import { canManageBot } from '../team/teamBotTests.ts';
 import { useTeamMemberList } from '../team/useTeamMemberList.ts';
 import { useTeamName } from '../team/useTeams.ts';
 import { text } from './messages.ts';
-import type { ShareSetting } from './shareDetails.ts';
+import { type ShareSetting, teammateOf } from './shareDetails.ts';
 
 /** The people and the team around a Bot. */
 export function useShareSetting(
@@ -33,12 +33,7 @@ export function useShareSetting(
       owner: ownerName === null ? null : { userId: null, name: ownerName, email: '', avatarSrc: null },
       everyone: { teamName, label: teamName ?? say(text.yourTeam), iconSrc: null },
       canShare,
-      teammates: (members ?? []).map((member) => ({
-        userId: member.userId,
-        name: member.displayName,
-        email: member.email,
-        avatarSrc: null,
-      })),
+      teammates: (members ?? []).map(teammateOf),
     }),
     [members, displayName, email, avatarDataUrl, ownerName, teamName, canShare, say],
   );

@@ -2,6 +2,7 @@ import { useEffect, useId, useRef } from 'react';
 import type { TeamMember } from '../../../contracts/host/teams.ts';
 import { shownValue } from '../../../foundation/resources/readState.ts';
 import { PersonMonogramAvatar } from '../../avatars/PersonAvatar.tsx';
+import { SharePersonAvatar } from '../../bots/sharing/picker/shareAvatars.tsx';
 import { shareConfirmDialogOf } from '../../bots/sharing/confirmDialogs.ts';
 import { useExposedGate } from '../../client/experiments/featureGates.ts';
 import { useAlert } from '../../client/notices/useAlert.ts';
@@ -118,7 +119,7 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
           <InfoPaneCardList labelledBy={headingId}>
             {owner && (
               <InfoPaneRow
-                lead={<PersonMonogramAvatar person={owner} sizePx={28} />}
+                lead={<SharePersonAvatar person={owner} size={28} />}
                 title={
                   agent.viewerIsOwner === false
                     ? owner.name || owner.email
@@ -132,12 +133,7 @@ function Managers({ agent, serverId, teamId }: { agent: AgentRow; serverId: stri
               .map((member) => (
                 <InfoPaneRow
                   key={member.userId}
-                  lead={
-                    <PersonMonogramAvatar
-                      person={{ name: member.displayName, email: member.email }}
-                      sizePx={28}
-                    />
-                  }
+                  lead={<PersonMonogramAvatar person={{ ...member, name: member.displayName }} sizePx={28} />}
                   title={member.isViewer ? say(text.you, { name: nameOf(member) }) : nameOf(member)}
                   meta={say(roleText.manager)}
                   actions={

@@ -1,3 +1,4 @@
+import { teammateOf } from '../../client/sharing/shareDetails.ts';
 import type { BotShareDetails, ShareParty } from '../../client/sharing/vocabulary.ts';
 import type { TeamMember } from '../../../contracts/host/teams.ts';
 
@@ -21,8 +22,7 @@ export function peopleSummaryOf(details: BotShareDetails, team: readonly TeamMem
   if (details.viewerRole !== 'owner') note(owner);
   for (const member of members) if (member.kind === 'person') note(member.person);
   if (generalAccess.kind === 'everyone')
-    for (const { userId, displayName: name, email, isViewer } of team)
-      if (!isViewer) note({ userId, name, email, avatarSrc: null });
+    for (const member of team) if (!member.isViewer) note(teammateOf(member));
   const isCountKnown =
     members.every(({ kind }) => kind === 'person') && generalAccess.kind !== 'organization';
   return { people: [viewer, ...others.values()], othersCount: isCountKnown ? others.size : null };

@@ -49,7 +49,7 @@ export function TopUsers({ agent, usage }: { agent: AgentRow; usage: TopUsersFig
               key={key}
               lead={
                 isMember ? (
-                  <PersonMonogramAvatar person={{ name, email: member?.email ?? '' }} sizePx={AVATAR_PX} />
+                  <PersonMonogramAvatar person={{ email: '', ...member, name }} sizePx={AVATAR_PX} />
                 ) : (
                   <KitAvatar icon="person" sizePx={AVATAR_PX} />
                 )
