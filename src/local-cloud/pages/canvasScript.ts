@@ -10,15 +10,16 @@ const FIELD = { width: 640, height: 240 };
 const DRAWING = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="240"><rect width="640" height="240" fill="#86b7d8"/><path d="M0 130Q160 80 320 130T640 110V240H0Z" fill="#4f8a4c"/><path d="M0 190Q200 150 640 190V240H0Z" fill="#2f6a3a"/></svg>`;
 
 /** `canvas`, `canvas 3d`: the Bot builds a page and gives its link. `canvas part` shows the beds of the last alone,
- * `canvas edit` and `canvas delete` change it, by `canvas access` a teammate changes who may see it, and by
- * `canvas organization` the user has opened it on the website to all teams of the organization. */
+ * `canvas again` all of it between two paragraphs. `canvas edit` and `canvas delete` change it, by `canvas access` a
+ * teammate changes who may see it, and by `canvas organization` the user has opened it on the website to all teams of
+ * the organization. */
 export const canvasScript: Script = async (turn) => {
   const { account, rest } = turn;
   const last = canvasesOf(account).findLast(({ isDeleted }) => !isDeleted);
   const linkOf = ({ title, id }: { title: string; id: string }) =>
     `[${title}](${canvasLinkOf(storeIdOf(account), id)})`;
 
-  if (!last && ['part', 'edit', 'delete', 'organization'].includes(rest))
+  if (!last && ['again', 'part', 'edit', 'delete', 'organization'].includes(rest))
     return turn.say('There is no page yet. Write “canvas” first.');
   if (rest === 'delete' && last) {
     last.isDeleted = true;
@@ -29,6 +30,8 @@ export const canvasScript: Script = async (turn) => {
     notePageChange(account, last, { nowMs: turn.now(), isContent: true });
     return turn.say(`I changed ${linkOf(last)}.`);
   }
+  if (rest === 'again' && last)
+    return turn.say(`This is how it looks now:\n\n${linkOf(last)}\n\nTell me what to change.`);
   if (rest === 'part' && last) {
     const target = { locator: { kind: 'active-user-store', canvasId: last.id }, widgetId: 'beds' };
     const message = { type: 'canvas', target, label: last.title };

@@ -4,11 +4,13 @@ import type { CarRentalDetailCard, CarRentalsCard } from '../../card-formats/car
 import type { HotelDetailCard, HotelsCard } from '../../card-formats/hotels/hotels.ts';
 import type { PlacesCard } from '../../card-formats/places/places.ts';
 import type { ShoppingCard } from '../../card-formats/shopping/shopping.ts';
+import type { SendMessageEntry } from '../../card-formats/transcriptEntry.ts';
 import type { AgentRow } from '../client/roster/agentRow.ts';
 import type { FileTarget } from '../client/shellActions.ts';
 import { useRequiredContext } from '../platform/ui-kit/state/requiredContext.ts';
 import type { CardPosition } from './cards/cardKind.ts';
 import type { Receipt } from './cards/order-outcomes/receipts.ts';
+import type { PageOfRun } from './rows/textRuns.ts';
 
 export interface StageProps<Card> {
   card: Card;
@@ -25,11 +27,19 @@ export interface CartStageProps {
   onClose(): void;
 }
 
+export interface PageInMessageProps {
+  entry: SendMessageEntry;
+  page: PageOfRun;
+  /** A later message shows the page again. */
+  isSuperseded: boolean;
+}
+
 /** Views that the chat draws but can't import, since features lie above it. `windows/` supplies them, each loaded on use. */
 export interface FeatureViews {
   BotLinkCard: ComponentType<{ botId: string }>;
   TeamBotChip: ComponentType<{ bot: AgentRow }>;
   Receipt: ComponentType<{ receipt: Receipt }>;
+  PageInMessage: ComponentType<PageInMessageProps>;
   PlacesStage: ComponentType<StageProps<PlacesCard>>;
   /** Without an item, all products. */
   ShoppingStage: ComponentType<StageProps<ShoppingCard>>;

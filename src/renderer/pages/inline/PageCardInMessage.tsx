@@ -35,23 +35,34 @@ interface PageCardInMessageProps extends CardViewProps<SendMessageEntry> {
 
 /** A message that leads to a canvas, or shows a part of one. */
 export function PageCardInMessage({ entry, isStale = false }: PageCardInMessageProps) {
-  const { say } = useTexts();
-  const isOn = useFeatureGate('orvo_bot_library_pages');
   const page = pageMessageOf(entry);
   if (!page) return <UnknownMessageRow entry={entry} />;
-  const { locator, label } = page;
-  const href = locator.kind === 'store' ? canvasLinkOf(locator.storeId, locator.canvasId) : null;
+  const href = hrefOf(page);
   return (
     <EntryRowShell entry={entry} onCopy={href ? () => writeClipboard(href) : undefined}>
       <RowContent timestampMs={entryTimestampOf(entry)}>
-        {isOn ? (
-          <ShownPage {...{ entry, page }} isSuperseded={isStale} />
-        ) : (
-          <MessageProse content={href ? `[${label || say(text.page)}](${href})` : label} isSourceTrusted />
-        )}
+        <PageInMessage {...{ entry, page }} isSuperseded={isStale} />
       </RowContent>
     </EntryRowShell>
   );
+}
+
+const hrefOf = ({ locator }: PageMessage) =>
+  locator.kind === 'store' ? canvasLinkOf(locator.storeId, locator.canvasId) : null;
+
+interface PageInMessageProps {
+  entry: SendMessageEntry;
+  page: PageMessage;
+  isSuperseded: boolean;
+}
+
+/** The page, or its link where the account has no pages. */
+export function PageInMessage(props: PageInMessageProps) {
+  const { say } = useTexts();
+  if (useFeatureGate('orvo_bot_library_pages')) return <ShownPage {...props} />;
+  const { label } = props.page;
+  const href = hrefOf(props.page);
+  return <MessageProse content={href ? `[${label || say(text.page)}](${href})` : label} isSourceTrusted />;
 }
 
 /** When the page last got new content, as far as this window has heard. */
@@ -64,8 +75,7 @@ function useWrittenAtMs({ canvasId }: CanvasLocator): number | undefined {
   return useSyncExternalStore(pageTitles.subscribeWrites, read);
 }
 
-function ShownPage(props: { entry: SendMessageEntry; page: PageMessage; isSuperseded: boolean }) {
-  const { entry, page, isSuperseded } = props;
+function ShownPage({ entry, page, isSuperseded }: PageInMessageProps) {
   const { locator, label, kind, widgetId } = page;
   const { say } = useTexts();
   const { canvasShare, pageTitles } = useClient();

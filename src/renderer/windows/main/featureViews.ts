@@ -13,6 +13,10 @@ export const featureViews: FeatureViews = {
     (module) => module.OrderOutcomeCard,
     CardPlaceholder,
   ),
+  PageInMessage: lazyComponent(() => import('../../pages/inline/PageCardInMessage.tsx'), 'page').component(
+    (module) => module.PageInMessage,
+    CardPlaceholder,
+  ),
   PlacesStage: lazyModule(() => import('../../commerce/travel/places/PlacesStage.tsx')).component(
     (module) => module.PlacesStage,
   ),

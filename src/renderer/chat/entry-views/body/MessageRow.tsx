@@ -9,6 +9,7 @@ import { writeClipboard } from '../../../platform/clipboard/writeClipboard.ts';
 import { MessageCards } from '../../cards/message/MessageCards.tsx';
 import { copyMarkdown } from '../../copy/copyMarkdown.ts';
 import { copySelectedProse } from '../../copy/copySelection.ts';
+import { type PageInMessageProps, useFeatureViews } from '../../featureViews.ts';
 import { closingBotIdOf } from '../../links/closingBotLink.ts';
 import { entryLinkItemsOf } from '../../links/entryLinkItems.ts';
 import { MessageLinkItems } from '../../links/MessageLinkItems.tsx';
@@ -17,6 +18,7 @@ import { CloudAgentArtifactStrip } from '../../cloud-agents/CloudAgentArtifactSt
 import { attachedTo } from '../../rows/entryAttachments.ts';
 import { entryTextOf, entryTimestampOf, roleClassOf } from '../../rows/entryTraits.ts';
 import { isStandaloneEmoji } from '../../rows/standaloneEmoji.ts';
+import type { PageOfRun } from '../../rows/textRuns.ts';
 import { ReadAloudPlace, SpokenOrWritten } from '../../voice-memos/memoParts.tsx';
 import { AttachmentShell } from '../pieces/Attachments.tsx';
 import { questionTextOf } from '../pieces/questionFacts.ts';
@@ -39,6 +41,10 @@ export interface MessageRowProps {
   part?: string;
   /** The part is one table. */
   isTable?: boolean;
+  /** The part is the link of this page. */
+  page?: PageOfRun | undefined;
+  /** A later message shows the page again. */
+  isStale?: boolean;
   isEntryStart?: boolean;
   isEntryEnd?: boolean;
 }
@@ -48,6 +54,8 @@ export function MessageRow({
   role,
   part,
   isTable = false,
+  page,
+  isStale = false,
   isEntryStart = true,
   isEntryEnd = true,
 }: MessageRowProps) {
@@ -72,6 +80,8 @@ export function MessageRow({
   const prose = () => {
     if (layout.isThinking) return <KitTypingIndicator />;
     if (isEmoji) return <StandaloneEmoji text={content} />;
+    if (page && entry.kind === 'send-message')
+      return <PageInMessage {...{ entry, page }} isSuperseded={isStale} />;
     if (isTable) return <TranscriptTableCard text={content} isStreaming={isStreaming === true} />;
     if (linkItems)
       return (
@@ -124,6 +134,11 @@ export function MessageRow({
       {body}
     </EntryRowShell>
   );
+}
+
+function PageInMessage(props: PageInMessageProps) {
+  const { PageInMessage: View } = useFeatureViews();
+  return <View {...props} />;
 }
 
 interface WrittenTextProps {

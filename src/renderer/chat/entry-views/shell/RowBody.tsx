@@ -46,6 +46,8 @@ export function RowBody({ row, ...placement }: Placement & { row: ContentRow }) 
           entry={row.entry}
           part={row.run.text}
           isTable={row.run.kind === 'table'}
+          page={row.run.kind === 'page' ? row.run.page : undefined}
+          isStale={placement.isStale}
           isEntryStart={isFirstRowOfEntry(row)}
           isEntryEnd={row.run.isLast}
         />

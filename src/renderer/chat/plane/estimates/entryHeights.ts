@@ -15,6 +15,7 @@ import { widgetCardHeight } from '../../rows/estimates/widget.ts';
 import { isStandaloneEmoji } from '../../rows/standaloneEmoji.ts';
 import type { ContentRun } from '../../rows/textRuns.ts';
 import type { ProseMeasurer } from './proseMeasurer.ts';
+import { PAGE_CARD_PX } from './requests/requestCardHeight.ts';
 
 const EMOJI_LINE_PX = 40;
 const CARD_PX = 96;
@@ -76,6 +77,7 @@ export function questionHeight(
 }
 
 export function runHeight(run: ContentRun, prose: ProseMeasurer | null): number {
+  if (run.kind === 'page') return PAGE_CARD_PX;
   const measuring = run.kind === 'table' && forText(run.text, prose);
   return measuring ? tableCardHeight(parseMarkdownTable(run.text), measuring) : proseHeight(run.text, prose);
 }

@@ -2,6 +2,7 @@ import type { TranscriptEntry } from '../../../../card-formats/transcriptEntry.t
 import { canvasIdOf } from '../../../client/entries/pageLinks.ts';
 import { isSentAs } from '../../rows/entryTraits.ts';
 import { lastOwnIndexOf } from '../../rows/openQuestion.ts';
+import { contentRunsOf } from '../../rows/textRuns.ts';
 import { streamingLengthOf } from './rowKeys.ts';
 import { streamedGrowthOf } from './useSteadyEntries.ts';
 
@@ -34,14 +35,21 @@ function staleWidgetIdsOf(entries: Entries): Set<string> {
 function supersededPageIds(entries: Entries): string[] {
   const newest = new Map<string, string>();
   const superseded: string[] = [];
-  for (const entry of entries) {
-    const canvasId = entry.kind === 'send-message' ? canvasIdOf(entry, 'link') : null;
-    if (canvasId === null) continue;
-    const before = newest.get(canvasId);
-    if (before !== undefined) superseded.push(before);
-    newest.set(canvasId, entry.id);
-  }
+  for (const entry of entries)
+    for (const canvasId of shownCanvasIdsOf(entry)) {
+      const before = newest.get(canvasId);
+      if (before !== undefined) superseded.push(before);
+      newest.set(canvasId, entry.id);
+    }
   return superseded;
+}
+
+function shownCanvasIdsOf(entry: TranscriptEntry): Iterable<string> {
+  if (entry.kind !== 'send-message') return [];
+  const linked = canvasIdOf(entry, 'link');
+  if (linked !== null) return [linked];
+  const runs = isSentAs(entry, 'text') ? (contentRunsOf(entry) ?? []) : [];
+  return new Set(runs.flatMap((run) => (run.kind === 'page' ? run.page.locator.canvasId : [])));
 }
 
 function personIdsOf(entries: Entries): Set<string> {

@@ -21,7 +21,7 @@ const whilePending =
     isPendingRequest(entry) ? px : requestBlocks.settledPx;
 
 const CONNECTOR_ROW_PX = 124;
-const PAGE_CARD_PX = 286;
+export const PAGE_CARD_PX = 286;
 const SLACK_OFFER_PX = 78;
 
 /** As they ask: once connected, a card has no button and half the height. */
