@@ -11,7 +11,7 @@ import { rowMeasures } from '../entry-views/shell/rowMeasures.ts';
 import { markdownRenderer } from '../markdown/renderers.ts';
 import { mainEntryOf } from '../rows/transcriptRow.ts';
 import { partsHeightPx } from '../scroller/layout/rowParts.ts';
-import type { Snapshot, VirtualRowModel, WindowRow } from '../scroller/layout/types.ts';
+import type { Snapshot, VirtualRowModel } from '../scroller/layout/types.ts';
 import { useWindowRows } from '../scroller/react/useTranscriptScroller.ts';
 import type { ScrollerHost } from '../scroller/scrollerHost.ts';
 import { INDICATOR_ROW_ID } from './models/chromeRowModels.ts';
@@ -26,6 +26,7 @@ type SharedProps = Pick<TranscriptRowSlotProps, 'sendStates' | 'staleWidgetIds'>
 };
 
 interface PlaneRowsProps extends SharedProps {
+  models: readonly VirtualRowModel[];
   indicator: ReactNode;
   enteringIds: ReadonlySet<string> | undefined;
   released: ReleasedRoom | null;
@@ -36,7 +37,7 @@ interface PlaneRowsProps extends SharedProps {
 const isTranscriptRow = (model: VirtualRowModel): model is TranscriptRowModel => 'view' in model;
 
 /** Tab stops at the row that had the focus last, or else at the lowest message in view. */
-function keyboardRowKeyOf(rows: readonly WindowRow[], focusedRowId: string | null, { geometry }: Snapshot) {
+function keyboardRowKeyOf(focusedRowId: string | null, { rows, geometry }: Snapshot) {
   const { scrollTopPx, viewportHeightPx } = geometry.viewport;
   const messages = rows.filter(({ model }) => model.kind === 'entry');
   const target =
@@ -52,6 +53,7 @@ function enteringKeyOf({ row }: TranscriptRowModel, enteringIds: ReadonlySet<str
 
 /** The mounted rows. It follows the engine's window, so the rest of the plane doesn't render while it scrolls. */
 export const PlaneRows = memo(function PlaneRows({
+  models,
   indicator,
   enteringIds,
   released,
@@ -60,14 +62,15 @@ export const PlaneRows = memo(function PlaneRows({
   ...shared
 }: PlaneRowsProps) {
   const { scroller } = shared;
-  const rows = useWindowRows(scroller);
+  const rows = useWindowRows(scroller, models);
   useLayoutEffect(() => selection.restoreSelectionAfterCommit());
-  const keyboardRowKey = keyboardRowKeyOf(rows, focusedRowId, scroller.snapshot);
+  const keyboardRowKey = keyboardRowKeyOf(focusedRowId, scroller.snapshot);
   // Until messages can be drawn, their plain words keep the room that they will need.
   const isPlain = useStoreSelector(markdownRenderer.loaded, (module) => module === null);
 
   const keys = new Set<string>();
-  return rows.map(({ rowId, model }) => {
+  return rows.map((model) => {
+    const { rowId } = model;
     if (rowId === INDICATOR_ROW_ID)
       return (
         <div key={rowId} ref={scroller.rowRefs(rowId).row} className="tamb-scroller__row" data-row-id={rowId}>

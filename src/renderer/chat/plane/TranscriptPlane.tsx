@@ -160,6 +160,7 @@ function Plane(props: TranscriptPlaneProps) {
                 <FrameViewportContext value={viewport}>
                   <PlaneRows
                     {...{ scroller, selection, focusedRowId, onUnreadLineLeft }}
+                    models={rows.engineRows}
                     sendStates={snapshot.sendStates}
                     staleWidgetIds={rows.staleWidgetIds}
                     indicator={indicator?.view}

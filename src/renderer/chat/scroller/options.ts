@@ -29,7 +29,8 @@ export const transcriptScrollerConfig: ScrollerConfig = {
   driftTolerancePx: 1,
   releaseHeldShrinkAtBottom: true,
   releaseHeldShrinkAtCommittedBox: true,
-  sampleObservedHeights: true,
+  // The host has drawn a change by the time it tells of it.
+  sampleObservedHeights: false,
   deferObservesInResizeTurn: true,
   anchorFallsToSurvivingRowInView: true,
   allowBottomPinnedStickySlack: false,

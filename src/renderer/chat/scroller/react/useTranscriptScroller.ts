@@ -1,5 +1,5 @@
 import { type RefCallback, useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react';
-import type { WindowRow } from '../layout/types.ts';
+import type { VirtualRowModel } from '../layout/types.ts';
 import type { ScrollerOptions } from '../options.ts';
 import type { ScrollerHost } from '../scrollerHost.ts';
 import { TranscriptScroller } from '../transcriptScroller.ts';
@@ -34,6 +34,20 @@ export function useTranscriptScroller(options: ScrollerOptions): MountedScroller
   return { scroller, spacerRef };
 }
 
-/** The rows to render, each with `scroller.rowRefs(rowId)`. The engine places them. */
-export const useWindowRows = (scroller: ScrollerHost): readonly WindowRow[] =>
-  useSyncExternalStore(scroller.subscribe, () => scroller.snapshot.rows);
+/**
+ * Those of the host's `models` that are to be rendered, each with `scroller.rowRefs(rowId)`. The engine places them. A
+ * change is drawn with the render that brings it: from the engine's own models, it would take a second one.
+ */
+export function useWindowRows(
+  scroller: ScrollerHost,
+  models: readonly VirtualRowModel[],
+): readonly VirtualRowModel[] {
+  // Joined to one text, which stays equal while the same rows are mounted.
+  useSyncExternalStore(scroller.subscribe, () =>
+    scroller.snapshot.rows.map(({ rowId, index }) => `${index} ${rowId}`).join('\0'),
+  );
+  // Rows that have just moved are at another index until the engine has been told.
+  return scroller.snapshot.rows.map(({ rowId, index, model }) =>
+    models[index]?.rowId === rowId ? models[index] : model,
+  );
+}
