@@ -161,7 +161,7 @@ test('an app reaches the hosts that it has declared, while it is there', async (
   await remove();
 });
 
-test.each(Object.keys(ways))('a hostile %s moves, saves, starts and opens nothing', async (kind) => {
+test.each(Object.keys(ways))('a hostile %s can’t navigate, download or open anything', async (kind) => {
   const { frame, src, remove } = await show(await ways[kind]!());
   const click = (text: string, how?: Parameters<Frame['click']>[1]) =>
     frame.getByText(text, { exact: true }).click({ ...how, noWaitAfter: true });

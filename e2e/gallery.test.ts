@@ -15,7 +15,7 @@ const paintIn = (theme: string) =>
 
 beforeAll(() => visit('Button'));
 
-test.each(sections.sort())('%s shuts nobody out, in either theme', async (section) => {
+test.each(sections.sort())('%s is accessible in both themes', async (section) => {
   await paintIn('dark');
   await turnTo(section);
   expect(await accessFaults(app.page)).toEqual([]);

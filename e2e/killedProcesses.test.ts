@@ -55,7 +55,7 @@ test.each([
   ['Coordinator', /node-agent-coordinator/],
   ['Network', /network\.mojom/],
   ['Graphics', /--type=gpu-process/],
-])('%s: what dies comes back, and nobody has to do anything twice', async (name, process) => {
+])('a killed %s process comes back, and nothing is lost', async (name, process) => {
   await beBusyWith(name);
   app.crash(process);
   await expectNothingLost(name);

@@ -84,7 +84,7 @@ test('an approval that is retired while the shell starts runs nothing', async ()
 for (const bot of ['Box Bot', 'Server Bot']) {
   const file = `${bot.split(' ')[0]}.txt`;
 
-  test(`${bot}: a command waits for its approval, and then runs once, whatever is acknowledged`, async () => {
+  test(`${bot}: a command waits for approval, then runs once, even if acknowledgements are lost`, async () => {
     await app.chat.botRow(bot).click();
     await app.cloud.control.setHabits({ computer: { lostAcknowledgements: 0 } });
     await app.chat.send(`run echo ran >> ${file}; echo $((6 * 7))th`);

@@ -23,7 +23,7 @@ const cases: [string, Record<string, string | number>, string][] = [
   ['{kind, select, a {{n, plural, one {# hour} other {# hours}}} other {}}', { kind: 'a', n: 2 }, '2 hours'],
 ];
 
-test.each(cases)('%s with %o', (source, values, want) => {
+test.each(cases)('fills %s with %o', (source, values, want) => {
   const texts = createTexts([{ locale: 'en', messages: { id: compileMessage(source) } }]);
   expect(texts.say('id', values)).toBe(want);
 });

@@ -29,7 +29,7 @@ test.each([
     start: 'export const areas: ',
     entries: /^ {2}(\w+)/gm,
   },
-])('$list has all that $folder brings', ({ folder, makers, list, start, entries }) => {
+])('$list lists every module or area of $folder', ({ folder, makers, list, start, entries }) => {
   const files = globSync('**/*.ts', { cwd: join(source, folder) }).map((file) => join(folder, file));
   const made = files.flatMap((file) => namesIn(read(file), makers));
   const [before = '', listed = ''] = read(list).split(start);

@@ -5,7 +5,7 @@ import { reviewerOf } from './reviewLanguage.ts';
 const files = '{n, plural, one {# file} other {# files}}';
 
 test.each([
-  ['another order', '{a} to <0>{b}</0>', '<0>{b}</0> von {a}', 'de', null],
+  ['arguments in another order', '{a} to <0>{b}</0>', '<0>{b}</0> von {a}', 'de', null],
   ['more plural forms', files, '{n, plural, =0 {لا} two {ملفان} few {# ملفات} other {# ملف}}', 'ar', null],
   ['a renamed argument', 'Hi {name}', 'Hallo {Name}', 'de', 'lacks {name}, adds {Name}'],
   ['an argument lost to an apostrophe', 'Of {name}', "D'{name}'", 'fr', 'lacks {name}'],
@@ -22,7 +22,7 @@ test.each([
     'lacks {k, select, on}',
   ],
   ['broken syntax', 'Hi {name}', 'Hallo {name', 'de', 'is no message'],
-])('%s', (_, english, translation, locale, fault) => {
+])('reviews a translation with %s', (_, english, translation, locale, fault) => {
   expect(faultOf(english, translation, locale)).toEqual(fault && expect.stringContaining(fault));
 });
 

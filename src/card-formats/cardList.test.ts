@@ -126,7 +126,7 @@ test.each([
   [{ items: [good], start: '3' }, 1],
   [{ items: [], start: 0 }, 0],
   [[good], 0],
-])('a list goes whole or not at all, and the prose stays (%#)', (cards, droppedCount) => {
+])('a faulty card list is dropped whole, and the message text stays (%#)', (cards, droppedCount) => {
   expect(readCardList(cards)).toEqual({ droppedCount, rewritten: false });
   const entry = { kind: 'send-message', message: { type: 'text', content: '- a', cards } };
   expect(cardListOf(entry)).toBeUndefined();

@@ -18,7 +18,7 @@ test.for([
   ['de', 'Teashop order 7: out for delivery', 'übersetzt'],
   ['de', 'Teashop order 7: out for delivery, I think', 'Teashop order 7: out for delivery, I think'],
   ['en', 'Teashop order 7: out for delivery.', 'Teashop order 7: out for delivery.'],
-] as const)('in %s, %j', ([locale, message, shown]) => {
+] as const)('localizes trailing card summaries for %s: %j', ([locale, message, shown]) => {
   const texts: Texts = { locale, say: () => 'übersetzt' };
   expect(localizeTrailingCards(message, { cards }, texts)).toBe(shown);
 });

@@ -16,6 +16,6 @@ test.each([
   ['a rule that is too long to be saved', 'a', { ...rule, text: 'a'.repeat(1001) }, false],
   ['an answer that would read as two', 'a\nb', rule, false],
   ['an answer that would read as a refusal', KEEP_RULES, rule, false],
-])('what can be agreed to: %s', (_, value, change, isReadable) => {
+])('a proposal of %s can be accepted: $3', (_, value, change, isReadable) => {
   expect(readsOne(value, change)).toBe(isReadable);
 });

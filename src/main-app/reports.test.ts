@@ -10,7 +10,7 @@ test.each<[CodeCacheRead, string[], number]>([
   [{ kind: 'absent' }, [], 1],
   [{ kind: 'rejected' }, ['code-cache-read rejected'], 1],
   [{ kind: 'failed', errorClass: 'Error' }, ['code-cache-read Error'], 1],
-])('compiled code that was read as %j', async (read, reports, writes) => {
+])('what is reported and written after compiled code was read as %j', async (read, reports, writes) => {
   const reported = hearEdgeFailures('startup');
   const clock = createManualClock();
   const full = Object.assign(new Error('full'), { code: 'ENOSPC' });

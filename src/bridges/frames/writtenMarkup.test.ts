@@ -10,7 +10,7 @@ test.each([
   [['<template>apples', '</template> in shadows.'], '<template>apples</template> in shadows.'],
   [['All the beds', ' as'], 'All the beds as'],
   [['the shadow'], 'the shadow'],
-])('of %j, the document gets what declares no shadow root', (pieces, markup) => {
+])('writes %j without a declared shadow root', (pieces, markup) => {
   const filter = createMarkupFilter();
   expect(pieces.map(filter).join('')).toBe(markup);
 });

@@ -6,11 +6,11 @@ const seconds = (count: number, change: Change): Change[] => Array.from({ length
 const typing = (count: number) => seconds(count, { keys: 1 });
 
 test.each<[string, Change[], number[]]>([
-  ['typing without an answer is told once', typing(14), [5]],
-  ['and again after the desktop has drawn', [...typing(6), { drawOps: 1 }, ...typing(7)], [5, 12]],
-  ['bytes are an answer', seconds(14, { keys: 1, inBytes: 1 }), []],
-  ['moves ask for none', seconds(14, { moves: 9, clicks: 0 }), []],
-  ['counters that begin anew begin the wait anew', [...typing(4), { keys: -4 }, ...typing(5)], [9]],
+  ['a stall is reported once while typing goes unanswered', typing(14), [5]],
+  ['a stall is reported again after the desktop drew', [...typing(6), { drawOps: 1 }, ...typing(7)], [5, 12]],
+  ['incoming bytes count as an answer', seconds(14, { keys: 1, inBytes: 1 }), []],
+  ['pointer moves expect no answer', seconds(14, { moves: 9, clicks: 0 }), []],
+  ['the wait starts again when the counters restart', [...typing(4), { keys: -4 }, ...typing(5)], [9]],
 ])('%s', (_, changes, toldAtSeconds) => {
   const detector = createStallDetector();
   let counters = countersFrom(() => 0);

@@ -22,4 +22,6 @@ test.each<[string, CardTextKind, string[]]>([
       'x names a site (shop.example); send plain words without it. The card shows the site.',
     ],
   ],
-])('%j as %j', (text, kind, problems) => expect(cardTextProblemOf('x', text, kind)).toEqual(problems));
+])('checks the card text %j as %j', (text, kind, problems) =>
+  expect(cardTextProblemOf('x', text, kind)).toEqual(problems),
+);

@@ -20,7 +20,7 @@ test.each<[DiningOutcome, RegExp | string]>([
     { kind: 'card_required', ...table, reserveUrl: 'https://a.example/>)[x](y' },
     /^needs a card to book on Yelp$/,
   ],
-])('%j', (outcome, text) => {
+])('puts the reservation outcome %j into words', (outcome, text) => {
   expect(reservationOutcomeText('Yelp', outcome)).toMatch(text);
   expect(reservationOutcomeLabel(diningTextContext(englishTexts, 'en', 'yelp'), outcome)).toMatch(text);
 });

@@ -16,7 +16,7 @@ test.each([
   ['USD', 'fr', '12 345 $US'],
   ['GBP', 'ar', '\u200f12,345 \u2066UK£\u2069'],
   ['points', 'en', '12,345 points'],
-])('1234500 minor units of %s in %s', (currency, locale, expected) => {
+])('1234500 minor units of %s in %s are written %s', (currency, locale, expected) => {
   const text = formatMoneyText({ minor: 1_234_500, currency }, locale, { trailingZeros: 'stripIfInteger' });
   expect(text.replace(/\s/g, ' ')).toBe(expected);
 });

@@ -64,7 +64,9 @@ test.each([
   [{ shipTo }, ' Ships to Vale, Robin, 1 Main St.'],
   [{ requiresShipping: false }, ''],
   [{}, ' No shipping address: pay only if nothing needs to ship.'],
-])('the summary of %j', (input, tail) => expect(checkoutSummaryTail(input)).toBe(tail));
+])('the checkout summary of %j ends with “%s”', (input, tail) =>
+  expect(checkoutSummaryTail(input)).toBe(tail),
+);
 
 test('each confirmation names all that it was given', () => {
   const said = [{}, { shipsNothing: true }, { address: 'Main St', shipsNothing: true }].flatMap((shipping) =>

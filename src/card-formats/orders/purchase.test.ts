@@ -36,7 +36,7 @@ test.each<[string, (reader: PurchaseCardReader) => unknown, strict: unknown, len
   ],
   ['a negative item', (reader) => reader.item('i', { title: 'Mug', amount: usd(-1) }), none, none],
   [
-    'decoration',
+    'decoration in a text',
     (reader) => reader.displayText('t', '⭐ **Mug** #2', 20, 'required'),
     'Mug #2',
     '⭐ **Mug** #2',
@@ -66,7 +66,7 @@ test.each<[string, (reader: PurchaseCardReader) => unknown, strict: unknown, len
     none,
     none,
   ],
-])('%s', (_, read, inStrict, inLenient) => {
+])('a purchase with %s is read by the strict and the lenient rules', (_, read, inStrict, inLenient) => {
   for (const [strict, wanted] of [
     [true, inStrict],
     [false, inLenient],

@@ -80,7 +80,7 @@ test.each([
   [{}, true],
   [{ seller: '' }, false],
   [{ price: { amount: '10', currency: 'EUR' } }, false],
-])('a summary whose line has %j reads: %s', (fields, reads) => {
+])('a summary whose line has %j is readable: %s', (fields, reads) => {
   const summary = { kind: 'shopping', lines: [{ title: 'Mug', ...offer, ...fields }] };
   expect(readShoppingSummary(summary)).toEqual(reads ? summary : undefined);
 });

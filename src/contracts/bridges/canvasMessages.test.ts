@@ -43,7 +43,7 @@ const refused: [string, unknown][] = [
   ['a source twice', frame('run-routine', { automationId: 'a', context: 'b', sources: ['c', 'c'] })],
   ['a tool with a path', frame('run-connector-tool', { connector: 'a', tool: '../b' })],
   [
-    'arguments without end',
+    'arguments nested too deeply',
     frame('run-connector-tool', { connector: 'a', tool: 'b', arguments: { c: nested(40) } }),
   ],
   [
@@ -55,7 +55,7 @@ const refused: [string, unknown][] = [
     frame('design-selection', { selection: { ...picked, kind: 'text', path: [1] } }),
   ],
   [
-    'a key that is half pressed',
+    'a modifier that is no boolean',
     { type: 'mivren-canvas-frame-host-shortcut', key: 'c', code: 'KeyC', metaKey: 'true' },
   ],
   [
@@ -63,7 +63,9 @@ const refused: [string, unknown][] = [
     frame('runtimes-request', { runtimes: ['d3'], pins: [{ name: 'd3', sha256: '0' }] }),
   ],
 ];
-test.each(refused)('%s is dropped', (_, message) => expect(readCanvasFrameMessage(message)).toBeNull());
+test.each(refused)('a canvas message with %s is dropped', (_, message) =>
+  expect(readCanvasFrameMessage(message)).toBeNull(),
+);
 
 test('JSON is measured without writing it', () => {
   expect(isWithinJsonBudget({ text: 'x'.repeat(100) }, 120)).toBe(true);

@@ -11,7 +11,7 @@ test.each([
   ['out of time', `${TAG}: out of time${at}`, { kind: 'reason' }],
   ['closing root ?', `TypeError: no${at}`, { kind: 'mismatch', mismatch: 'closing_unparsed' }],
   ['out of time', `TypeError: no${at}`, { kind: 'mismatch', mismatch: 'unrecognized' }],
-])('the framework’s error “%s” with the stack “%s”', (message, stack, expected) => {
+])('the framework’s error “%s” with the stack “%s” is classed as %j', (message, stack, expected) => {
   expect(classifyTaggedError({ name: TAG, message, stack })).toEqual(expected);
 });
 

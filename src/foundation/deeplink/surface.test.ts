@@ -64,7 +64,7 @@ test.each([
 });
 
 test.each([
-  ['no such route', 'other', {}, 'route "other" is not declared'],
+  ['an unknown route', 'other', {}, 'route "other" is not declared'],
   ['an unknown parameter', 'open', { id: '7' }, 'route "open" has no param "id"'],
   ['a missing parameter', 'note', { id: undefined }, 'route "note" requires param "id"'],
   ['a value that does not fit', 'note', { id: 'x' }, 'param "id" must be string matching /\\d+|new/'],
@@ -85,7 +85,7 @@ test.each([
   [{ version: 1, route: 'open', id: '7' }, false],
   [{ version: 1, route: 'toString' }, false],
   [null, false],
-])('of other processes, %j is a link: %s', (value, isLink) => {
+])('from another process, %j counts as a link: %s', (value, isLink) => {
   expect(surface.isDeepLink(value)).toBe(isLink);
 });
 

@@ -5,11 +5,11 @@ const key = createLocalFilesKey();
 const sealed = encryptLocalAesGcm('naïve 🔑', key);
 
 test.each([
-  ['its own key opens it', sealed, key, 'naïve 🔑'],
-  ['another key', sealed, createLocalFilesKey(), null],
-  ['no key', sealed, null, null],
-  ['a key of the wrong length', sealed, 'c2hvcnQ=', null],
-  ['a changed text', sealed.replace(/.{6}$/, 'AAAAAA'), key, null],
-  ['a cut text', 'aesgcm:AAAA', key, null],
-  ['text that was never encrypted', 'plain', null, 'plain'],
+  ['its own key opens a text', sealed, key, 'naïve 🔑'],
+  ['another key opens nothing', sealed, createLocalFilesKey(), null],
+  ['a missing key opens nothing', sealed, null, null],
+  ['a key of the wrong length opens nothing', sealed, 'c2hvcnQ=', null],
+  ['a changed text can’t be opened', sealed.replace(/.{6}$/, 'AAAAAA'), key, null],
+  ['a cut text can’t be opened', 'aesgcm:AAAA', key, null],
+  ['text that was never encrypted reads as it is', 'plain', null, 'plain'],
 ])('%s', (_, stored, given, text) => expect(decryptLocalAesGcm(stored, given)).toBe(text));

@@ -92,7 +92,7 @@ const breaches: [what: string, by: 'caller' | 'server', value: unknown, detail: 
   ['a call under the number of an open one', 'caller', request, 'request 1 is open already'],
   ['a second hello', 'caller', hello(1), 'hello came twice'],
 ];
-test.each(breaches)('%s ends the session on both sides, with its name', async (_, by, value, detail) => {
+test.each(breaches)('%s ends the session on both sides, with the reason', async (_, by, value, detail) => {
   const serving = Promise.withResolvers<void>();
   const { caller, server, ports } = openSessions(
     { onServing: () => serving.resolve() },

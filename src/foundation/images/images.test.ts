@@ -46,7 +46,7 @@ test.each([
   ['an icon, whose largest picture counts', icon, null, { width: 256, height: 256 }],
   ['an SVG behind a byte order mark', bytesOf(0xef, 0xbb, 0xbf, '\n <?xml?><SVG/>'), 'image/svg+xml', null],
   ['a text about <svg', bytesOf('see <svg>'), null, null],
-])('%s', (_, bytes, type, size) => {
+])('reads the type and size of %s', (_, bytes, type, size) => {
   expect([sniffImageMime(bytes), readDisplayedImageDimensions(bytes)]).toEqual([type, size]);
   // Data cut short anywhere are no reason to fail.
   for (let length = 0; length < bytes.length; length++)

@@ -21,7 +21,7 @@ test.each<[Omit<LogRecord, 'timestamp'>, 'log' | 'warn' | 'error', string]>([
     'error',
     'ERROR lost context={run: "\\u001b[2J"} meta={shared: {id: 7}} error=RangeError: no line in a.ts (cause: [repeated])\n  at jump (a.ts:1:2)',
   ],
-])('%o', (record, stream, text) => {
+])('writes %o to the console', (record, stream, text) => {
   const target = { log: vi.fn(), warn: vi.fn(), error: vi.fn() };
   const sink = createConsoleLogSink({ includeTimestamp: false, indent: '  ', console: target });
   sink.log(null, { timestamp: 0, ...record });

@@ -9,7 +9,7 @@ test.each<[keyof typeof TELEMETRY_VOCABULARY, string[], string[]]>([
   ],
   ['version', ['7', 'v1.2.3', '1.2.3-beta.4', '1.2+5'], ['1.2.3.4.5', '1.2.', 'v', `1.2-${'x'.repeat(33)}`]],
   ['idList', ['[]', '["a","b:1"]'], ['["a",]', '["a b"]', '{}', '"a"']],
-])('%s', (form, fitting, unfit) => {
+])('telemetry takes only well-formed values for %s', (form, fitting, unfit) => {
   expect([...fitting, ...unfit].filter((text) => TELEMETRY_VOCABULARY[form](text))).toEqual(fitting);
 });
 

@@ -36,7 +36,7 @@ test.each([
   ['JSON', writing('nonsense\n'), 0],
   ['sidecar_closed', writing('{"half'), 0],
   ['sidecar_timeout', () => undefined, 30],
-])('fails with %s, and asks no second time', async (error, ask, timeoutMs) => {
+])('a call to the Mac helper fails with %s, and isn’t repeated', async (error, ask, timeoutMs) => {
   using companion = await startScriptedCompanion({ ask });
   await expect(companion.call('ask', {}, timeoutMs)).rejects.toThrow(error);
   expect(companion.requests.length).toBeLessThan(2);

@@ -7,4 +7,4 @@ test.each([
   ['ja', ['招待を送信:', '', 'a@b.example'], '招待を送信:a@b.example'],
   ['zh-CN', ['没有添加任何内容。', 'Bot 已满。'], '没有添加任何内容。Bot 已满。'],
   ['zh-TW', ['已建立邀請給', 'a@b.example'], '已建立邀請給a@b.example'],
-])('%s: %j', (language, pieces, line) => expect(joinPhrasePieces(language, pieces)).toBe(line));
+])('in %s, joins %j', (language, pieces, line) => expect(joinPhrasePieces(language, pieces)).toBe(line));

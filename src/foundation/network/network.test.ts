@@ -44,14 +44,16 @@ test.each([
     { TAMB_HTTPS_PROXY: 'socks5://p:1', TAMB_NO_PROXY: 'x' },
     { mode: 'on', source: 'file', ignored: ['TAMB_HTTPS_PROXY', 'TAMB_NO_PROXY'] },
   ],
-])('%o', (env, decision) => expect(proxyModeFromEnv({ env, file: true })).toEqual(decision));
+])('the proxy mode with %o', (env, decision) =>
+  expect(proxyModeFromEnv({ env, file: true })).toEqual(decision),
+);
 
 test.each([
   ['SOCKS5 s:1; proxy p:8080', proxied('http://p:8080'), true],
   ['PROXY :99; HTTPS p:443; DIRECT', proxied('https://p:443'), false],
   ['PROXY; DIRECT; PROXY p:1', null, false],
   ['', null, false],
-])('the system’s answer "%s"', (text, env, sawSocks) =>
+])('reads the proxy in the system’s answer "%s"', (text, env, sawSocks) =>
   expect(parsePacResult(text)).toEqual({ env, sawSocks }),
 );
 

@@ -6,7 +6,7 @@ import { openConnection } from './openConnection.ts';
 const facts = { netmask: '', mac: '', cidr: null, internal: false };
 
 test.each(['93.184.0.7', '[2a01:0:0:1::99]', '[::ffff:0:7f00:1]'])(
-  'a stranger’s %s leads neither to this computer nor to its neighbours',
+  'a stranger’s link to %s can’t reach this computer or its neighbours',
   async (host) => {
     const interfaces = vi.spyOn(os, 'networkInterfaces').mockReturnValue({
       eth0: [

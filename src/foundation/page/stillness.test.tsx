@@ -12,7 +12,7 @@ const dearer = { price: 3300 };
 test.each([
   ['a pointer on a new button', { afterMs: 0, next: drawn, waitMs: 490, clicks: byPointer }, false],
   [
-    'a pointer on one that has stood still',
+    'a pointer on a button that has stood still',
     { afterMs: 0, next: drawn, waitMs: 510, clicks: byPointer },
     true,
   ],
@@ -24,8 +24,8 @@ test.each([
     { afterMs: 600, next: dearer, waitMs: 510, clicks: byKeyboard },
     true,
   ],
-  ['a pointer on the same, told again', { afterMs: 600, next: redrawn, waitMs: 0, clicks: byPointer }, true],
-])('%s', async (_, { afterMs, next, waitMs, clicks }, counts) => {
+  ['a pointer on a price drawn again', { afterMs: 600, next: redrawn, waitMs: 0, clicks: byPointer }, true],
+])('a press by %s counts: $2', async (_, { afterMs, next, waitMs, clicks }, counts) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const pay = vi.fn();

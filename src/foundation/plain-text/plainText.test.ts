@@ -27,7 +27,9 @@ test.each([
     'At noon.[^1][^b] Not [^0-9].\n\n[^1]: The *table*\n[^b]: A book',
     'At noon. Not [^0-9].\n\nThe table\nA book',
   ],
-])('%j in lines', (markdown, text) => expect(markdownToPlainText(markdown, 999, 'lines').text).toBe(text));
+])('the plain text of %j, in lines', (markdown, text) =>
+  expect(markdownToPlainText(markdown, 999, 'lines').text).toBe(text),
+);
 
 test('one line keeps labels and reports what it dropped', () => {
   expect(markdownToPlainText('- [![cat](c.png)](https://x.example)\n- `a\n b`', 99)).toEqual({
@@ -50,4 +52,6 @@ test.each([
   ['[the guide][1] and more\n\n[1]: https://x.example', 18, 'the guide and…'],
   ['At noon.[^1][^2] Home.', 14, 'At noon.…'],
   ['run `ls` and `npm test` now', 17, 'run ls and npm…'],
-])('%j cut to %i', (markdown, limit, text) => expect(markdownToPlainText(markdown, limit).text).toBe(text));
+])('%j cut to %i reads %j', (markdown, limit, text) =>
+  expect(markdownToPlainText(markdown, limit).text).toBe(text),
+);

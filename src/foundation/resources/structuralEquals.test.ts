@@ -21,4 +21,4 @@ const cases: [string, unknown, unknown, boolean][] = [
   ['dates', new Date(0), new Date(0), false],
 ];
 
-test.each(cases)('%s', (_, a, b, want) => expect(structuralEquals(a, b)).toBe(want));
+test.each(cases)('compares %s as equal: $3', (_, a, b, want) => expect(structuralEquals(a, b)).toBe(want));

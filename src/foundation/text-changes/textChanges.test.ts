@@ -27,8 +27,8 @@ test.each([
   ['one deleted what the other changed', 'a\nb\nc', 'a\nc', 'a\nB\nc', 'a\n<B\n|>c'],
   ['both changed one line', 'a\nb\nc', 'a\n1\nc', 'a\n2\nc', 'a\n<2\n|1\n>c'],
   ['both added at the same place', 'a\n', 'a\n1\n', 'a\n2\n', 'a\n<2\n|1\n>'],
-  ['a change beside an insertion', 'a\nb\n', 'a\nn\nb\n', 'a\nB\n', 'a\nn\nB\n'],
-])('lines, when %s', (_, base, mine, theirs, merged) => {
+  ['one changed the line below an insertion', 'a\nb\n', 'a\nn\nb\n', 'a\nB\n', 'a\nn\nB\n'],
+])('merges lines when %s', (_, base, mine, theirs, merged) => {
   expect(mergeTexts({ base, mine, theirs }, linesOf, both)).toBe(merged);
 });
 

@@ -3,7 +3,7 @@ import { jsonObjectText } from './jsonObjectText.ts';
 
 const ofBytes = (count: number, filler = 'a') => JSON.stringify({ a: filler.repeat(count - 8) });
 
-test.each(['{"a": 1}', ' ', '', ofBytes(65_536)])('takes %.20j as it is', (text) => {
+test.each(['{"a": 1}', ' ', '', ofBytes(65_536)])('takes %o as it is', (text) => {
   expect(jsonObjectText.check(text, [])).toEqual({ ok: true, value: text });
 });
 
@@ -15,7 +15,7 @@ test.each([
   [ofBytes(65_537), 'string over 65536 bytes'],
   // Two bytes for each letter.
   [ofBytes(40_000, 'é'), 'string over 65536 bytes'],
-])('refuses %.20j as %s', (value, received) => {
+])('refuses %o as %s', (value, received) => {
   expect(jsonObjectText.check(value, ['env'])).toEqual({
     ok: false,
     path: ['env'],

@@ -129,7 +129,7 @@ test.each([
   ['unknown', [{ kind: 'hologram' }, { kind: 'send-message', message: { type: 'hologram' } }]],
   ['long', [asked('long'), said(expect.stringMatching(/^# A day.*```mermaid.*city\.$/s))]],
   ['fail', [asked('fail')]],
-])('after "%s" the thread ends as it should', async (prompt, ending) => {
+])('the thread ends with what the script "%s" writes', async (prompt, ending) => {
   const events = await app.openEvents();
   await send('Hi', `before ${prompt}`);
   await send(prompt, prompt);

@@ -147,7 +147,7 @@ test.for<[string, object, object]>([
     { replyToId: 'm', subject: 'S', body: 'B' },
     { did: 'run', app: 'mail', op: 'draft', args: { replyToId: 'm', body: 'B' } },
   ],
-])('%s writes for %j', async ([toolId, input, written]) => {
+])('what %s writes for %j', async ([toolId, input, written]) => {
   const { run, writes } = await mac();
   await run(toolId, input);
   expect(writes).toEqual([written]);

@@ -76,7 +76,7 @@ test('consent is asked after the start-up files, and without it nothing starts',
 });
 
 test.each([undefined, { type: 2 }])(
-  'the shell exists before the turn of the consent is over (policy %j)',
+  'the shell starts in the same turn as its consent (policy %j)',
   async (requestedSandboxPolicy) => {
     const { run } = openComputer();
     const children = () => readFileSync(`/proc/self/task/${process.pid}/children`, 'utf8').split(' ');
@@ -170,7 +170,7 @@ test('a background command outlives its request, and ends with the manager', asy
 });
 
 test.each([undefined, { type: 2 }])(
-  'no secret of ours reaches a command, and no command the log (policy %j)',
+  'no secret of the app reaches a command, and no command reaches the log (policy %j)',
   async (requestedSandboxPolicy) => {
     vi.stubEnv('TAMB_HOST_GATEWAY_TOKEN', 'hunter2');
     vi.stubEnv('TAMB_HTTPS_PROXY', 'http://ada:hunter2@proxy:1');

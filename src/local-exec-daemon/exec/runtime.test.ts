@@ -65,7 +65,7 @@ test.each([
     false,
     '/usr\narmed',
   ],
-])('a spawn reaches its folder, hopping or armed (%j)', async (arming, isHoppingEnabled, printed) => {
+])('a spawned process starts in its folder (%j)', async (arming, isHoppingEnabled, printed) => {
   const wrap = armedSpawn(arming, () => {}, { isHoppingEnabled });
   const child = wrap<ChildProcess>(spawn, 'sh', ['-c', 'printf "%s\\n%s" "$PWD" "$A"'], { cwd: '/usr' });
   expect(String(await once(child.stdout!, 'data'))).toBe(printed);

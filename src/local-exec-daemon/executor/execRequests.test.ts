@@ -79,11 +79,11 @@ test('whoever has chosen "always" is asked again once the team says "ask"', asyn
 });
 
 test.each<[string, (bench: ExecutorBench, ids: { approvalId: string; requestId: string }) => unknown]>([
-  ['retired', ({ ask }, { approvalId }) => ask({ kind: 'retire-approval', approvalId })],
+  ['no longer approved', ({ ask }, { approvalId }) => ask({ kind: 'retire-approval', approvalId })],
   ['withdrawn by the host', ({ approvals }) => approvals.clear()],
   ['cancelled', ({ ask }, { requestId }) => ask({ kind: 'cancel', requestId })],
   ['forbidden', ({ setSettings }) => setSettings({ localToolPermissionCeiling: 'never' })],
-  ['signed out', ({ signOut }) => signOut()],
+  ['orphaned by a sign-out', ({ signOut }) => signOut()],
 ])('a command that is %s while its shell starts never runs', async (_, meanwhile) => {
   const bench = executorBench();
   const shell = withSlowShell(bench);

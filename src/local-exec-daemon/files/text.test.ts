@@ -18,17 +18,17 @@ const cyrillic = new TextDecoder('windows-1251').decode(Uint8Array.from({ length
 const FRENCH = 'Déçu mais plutôt naïf, il rêva de là-bas, près des îles où était la fenêtre de son frère. ';
 
 test.each([
-  ['nothing', '', { text: '', encoding: 'utf-8' }],
-  ['as many bare line feeds as pairs', 'a\r\nb\r\nc\nd\n', { text: 'a\nb\nc\nd\n', lineEnding: 'LF' }],
-  ['more pairs', 'a\r\nb\r\n\r\nc\nd\n', { text: 'a\nb\n\nc\nd\n', lineEnding: 'CRLF' }],
-  ['UTF-8 with a mark', '\ufeffä', { text: 'ä', encoding: UTF8_WITH_BOM, bom: true }],
+  ['an empty file', '', { text: '', encoding: 'utf-8' }],
+  ['a text with as many LF as CRLF', 'a\r\nb\r\nc\nd\n', { text: 'a\nb\nc\nd\n', lineEnding: 'LF' }],
+  ['a text with more CRLF than LF', 'a\r\nb\r\n\r\nc\nd\n', { text: 'a\nb\n\nc\nd\n', lineEnding: 'CRLF' }],
+  ['UTF-8 with a byte order mark', '\ufeffä', { text: 'ä', encoding: UTF8_WITH_BOM, bom: true }],
   [
-    'UTF-16 with a mark',
+    'UTF-16 with a byte order mark',
     Buffer.from('\ufeffä\r\n', 'utf16le'),
     { text: 'ä\n', bom: true, lineEnding: 'CRLF' },
   ],
   [
-    'UTF-16 without one',
+    'UTF-16 without a byte order mark',
     Buffer.from('plain', 'utf16le').swap16(),
     { text: 'plain', encoding: 'utf-16be', bom: false },
   ],

@@ -30,7 +30,7 @@ test.each([
   [{ nowMs: 900_000, staleHeartbeatToleratedUntilMs: 900_001 }, 'keep'],
   [{ nowMs: 0, supersededForMs: 0, lease: { until: 1 } }, 'exit'],
   [{ nowMs: 0, supersededForMs: 120_000, inflightCount: 1 }, 'keep'],
-])('with a heartbeat at 0 and %j: %s', (input, decision) => {
+])('with a heartbeat at 0 and %j, the daemon’s decision is %s', (input, decision) => {
   expect(decideDaemonKeepOrExit({ heartbeat: { at: 0 }, ...input })).toBe(decision);
 });
 
@@ -43,7 +43,7 @@ test.each([
     Response.json({ baseUrl: 'http://box', token: '' }),
     { connection: { baseUrl: 'http://box', headers: {} } },
   ],
-])('exchange %#', async (reply, outcome) => {
+])('exchanges the daemon’s credential, reply %#', async (reply, outcome) => {
   vi.stubGlobal('fetch', async () => reply);
   const request = { backendUrl: 'http://backend', credential: 'c', clientHeaders: {} };
   expect(await exchangeDaemonCredential(request)).toMatchObject(outcome);

@@ -12,7 +12,7 @@ test.each<[string, AuthStatus, object]>([
     { kind: 'logged-in', authId: 'ada', profileReady: true },
     { kind: 'logged-out', cause: 'claim-needs-startup' },
   ],
-  ['a sign-out is one', { kind: 'logged-out' }, { kind: 'logged-out' }],
+  ['a sign-out still counts', { kind: 'logged-out' }, { kind: 'logged-out' }],
 ])('when settings can’t be written, %s', async (_, status, expected) => {
   const admission = createAccountAdmission({
     auth: {

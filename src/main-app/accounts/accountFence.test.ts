@@ -13,7 +13,7 @@ test.each([
   ['gives way to another', [bob], true],
   ['has been away for another', [bob, ada], true],
   ['has been signed out', [null, ada], true],
-])('an account that %s', (_, arrivals, hasLeft) => {
+])('an account that %s counts as gone: $2', (_, arrivals, hasLeft) => {
   const folder = mkdtempSync(join(tmpdir(), 'fence-'));
   const settings = createTrackedDesktopSettingsStore(join(folder, 'settings.json'), { log() {} });
   settings.scopeToAccount(ada!);

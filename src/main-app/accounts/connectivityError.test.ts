@@ -11,6 +11,6 @@ test.each([
   [new Error('FAILED TO FETCH'), 'connectivity/network'],
   ['[deadline_exceeded] no answer', 'connectivity/timeout'],
   [new Error('bad idletimeouts setting'), undefined],
-])('%s', (error, code) => {
+])('the failure “%s” is classed as %s', (error, code) => {
   expect(classifyConnectivityError(error)?.code).toBe(code);
 });

@@ -103,7 +103,7 @@ test.each([
   ['during a quit', [false], [], 1],
   ['during a quit that installs an update', [true], [], 0],
   ['during a quit that comes to install one', [false], [true], 0],
-])('a second start %s', (_, before, after, relaunches) => {
+])('a second start %s relaunches the app $3 times', (_, before, after, relaunches) => {
   const relaunch = vi.fn();
   const state = createQuitState(relaunch);
   for (const installsUpdate of before) state.noteQuitStarted({ installsUpdate });

@@ -41,7 +41,7 @@ test.for<[string, Get, object]>([
     (url, options) => fetchPinnedHttps(url, options, { lookup: async () => [{ address: '127.0.0.1' }] }),
     refused,
   ],
-])('a stranger’s photo from %s', async ([, get, result]) => {
+])('a stranger’s photo comes only from a public address: %s', async ([, get, result]) => {
   const { fetch } = createRosterPhotoFetch({
     backendUrl: 'http://127.0.0.1:1',
     fetchFromBackend: () => Promise.reject(new Error('not the backend’s')),

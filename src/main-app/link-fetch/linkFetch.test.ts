@@ -105,7 +105,7 @@ test.each([
     ['backend.test:443'],
   ],
   ['that is private', async () => [{ address: '10.0.0.1' }], 'LinkPreviewRefusal', []],
-])('by the user’s proxy, a name %s gives %s', async (_, lookup, outcome, asked) => {
+])('by the user’s proxy, a name %s gives $2', async (_, lookup, outcome, asked) => {
   const { site } = await openSite((response) => response.end('There'));
   const seen: (string | undefined)[] = [];
   const proxy = createProxy().on('connect', ({ url }, socket) => {

@@ -51,7 +51,7 @@ const texting = (recipient: string) => ({
 test.each<[string, Partial<DecisionInput>, string]>([
   ['the approved command', approved, 'allow'],
   [
-    'its output',
+    'the approved command’s output',
     {
       ...approved,
       describes: { action: 'read-file', target: '/terminals/1', attachToResourcePath: '/terminals' },

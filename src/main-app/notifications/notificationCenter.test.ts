@@ -74,19 +74,19 @@ const upTo = (last: number) => Array.from({ length: last - 1 }, (_, index) => in
 const markdown = { kind: 'message_text', text: '# Done\n\nSee **this**\0 [page](https://a.test)' } as const;
 
 test.for<[string, AgentStatusFrame[], string[]]>([
-  ['the past is no news', [], []],
-  ['a message and the end of its turn are one', [works(true), wrote(2), works(false)], ['Ada: Message 2']],
-  ['a turn without a message says nothing', [works(true), works(false)], []],
-  ['states that come again or late say nothing', [wrote(2), wrote(1), wrote(2)], ['Ada: Message 2']],
+  ['messages from before the start aren’t shown', [], []],
+  ['a message and its turn’s end notify once', [works(true), wrote(2), works(false)], ['Ada: Message 2']],
+  ['a turn without a message gives no notification', [works(true), works(false)], []],
+  ['repeated and late states give no notification', [wrote(2), wrote(1), wrote(2)], ['Ada: Message 2']],
   [
-    'a question and its message are one',
+    'a question and its message notify once',
     [{ ...wrote(2), ...asks(2) }],
     ['Ada is waiting for you: Tea or coffee?'],
   ],
   ['an answer closes the question', [{ ...wrote(2), ...asks(2) }, works(true), works(false)], []],
-  ['reading closes a question too', [{ ...wrote(2), ...asks(2) }, wrote(2, { lastViewedAt: 3 })], []],
+  ['reading the chat closes a question', [{ ...wrote(2), ...asks(2) }, wrote(2, { lastViewedAt: 3 })], []],
   [
-    'a question is no less new in a chat that was read',
+    'a new question shows in a chat that was read before',
     [wrote(1, { lastViewedAt: 1 }), asks(2), asks(2, claim)],
     ['Ada is waiting for you: Tea or coffee?'],
   ],
@@ -95,16 +95,16 @@ test.for<[string, AgentStatusFrame[], string[]]>([
     [asks(2, claim)],
     ['Ada is waiting for you: Approval needed to claim a@b.test'],
   ],
-  ['reading closes all messages', [wrote(2), wrote(3), wrote(3, { lastViewedAt: 3 })], []],
+  ['reading the chat closes all its notifications', [wrote(2), wrote(3), wrote(3, { lastViewedAt: 3 })], []],
   [
-    'one too many closes the oldest',
+    'one notification too many closes the oldest',
     upTo(10).map((at) => wrote(at)),
     upTo(10)
       .slice(1)
       .map((at) => `Ada: Message ${at}`),
   ],
   [
-    'a late word of an earlier reading closes nothing',
+    'late news of an earlier reading closes nothing',
     [wrote(2), wrote(1, { lastViewedAt: 1 })],
     ['Ada: Message 2'],
   ],

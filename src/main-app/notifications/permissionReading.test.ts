@@ -12,7 +12,7 @@ test.each([
   [{ authorization: 'notDetermined' }, { osPermission: 'undetermined' }],
   [{ authorization: 'newer' }, { kind: 'unknown', reason: 'read_failed' }],
   [null, { kind: 'unknown', reason: 'read_failed' }],
-])('the system says %j', async (answer, expected) => {
+])('reads the permission in the system’s answer %j', async (answer, expected) => {
   const read = createPermissionReader({ platform: 'darwin', loadNative: answering(async () => answer) });
   expect(await read()).toMatchObject(expected);
 });

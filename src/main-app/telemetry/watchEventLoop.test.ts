@@ -22,8 +22,8 @@ test.each<[string, runs: [string, number][], delayMs: number, string | null]>([
     100,
     null,
   ],
-  ['was no delay', [['saveDraft', 30]], 0, null],
-])('a run that %s', (_name, runs, delayMs, expected) => {
+  ['caused no delay', [['saveDraft', 30]], 0, null],
+])('a run is blamed only for most of a delay: one that %s', (_name, runs, delayMs, expected) => {
   let now = 0;
   const meter = createOverlapMeter({ monotonicNow: () => now });
   meter.arm(0);

@@ -61,7 +61,7 @@ test('a choice that can’t be kept is none', async () => {
   await expect(startLanguage({}).controller.setPreference('de')).rejects.toThrow('unreadable');
 });
 
-test.each(['light', 'dark'] as const)('a %s window is as its page will be', (name) => {
+test.each(['light', 'dark'] as const)('a %s window has the colour of its page', (name) => {
   const tokens = readFileSync(join(import.meta.dirname, '../../renderer/platform/theme/tokens.css'), 'utf8');
   const ofTheme = tokens.slice(tokens.indexOf(`[data-theme="${name}"]`));
   const [, chrome] = /--mivren-chrome: (#\w+);/.exec(ofTheme)!;

@@ -58,7 +58,7 @@ test.each([
     { TAMB_HOST_GATEWAY_URL: ' http://127.0.0.1:7070 ', TAMB_BOX_IMAGE: 'registry.example/box' },
     { devBoxControlPlane: { gatewayUrl: 'http://127.0.0.1:7070', imageIsPullable: true } },
   ],
-])('%o', (env, expected) => {
+])('reads the environment %o', (env, expected) => {
   expect(read(env, { isPackaged: false })).toMatchObject(expected);
 });
 

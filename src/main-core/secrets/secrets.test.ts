@@ -90,7 +90,7 @@ test('without a keyring, accounts last for the run and leave no trace', async ()
 test.each([
   ['Ada', 'absent'],
   ['Bob', 'present'],
-])('%s, signed in while there was a keyring, after Ada has left without one: %s', async (name, kind) => {
+])('the token of %s in the keyring, after Ada signed out while it was missing: %s', async (name, kind) => {
   const secrets = keyring();
   await signIn(start(secrets), name);
   const storage = start(keyring('missing'));

@@ -52,12 +52,12 @@ const daemon = (record: object) => ({
 test.each([
   ['a first start', {}, 'canonical', 'canonical-fresh'],
   ['a folder of somebody else’s', { '.orvo-bot/diary.txt': '' }, 'legacy', 'canonical-conflict'],
-  ['our own, not yet marked', { '.orvo-bot/local-exec-daemon.json': '' }, 'canonical', 'canonical-existing'],
+  ['an unmarked own folder', { '.orvo-bot/local-exec-daemon.json': '' }, 'canonical', 'canonical-existing'],
   ['an earlier version that runs', { '.tamb/host.pid': '7\n' }, 'legacy', 'live-legacy-host'],
-  ['a note that makes no sense', { '.tamb/host.pid': 'x' }, 'legacy', 'unknown-legacy-writer'],
-  ['its idle daemon', daemon({ pid: 7 }), 'legacy', 'idle-legacy-writer'],
-  ['its busy daemon', daemon({ pid: 7, inflightCount: 2 }), 'legacy', 'busy-legacy-writer'],
-  ['half a record', { '.tamb/local-exec-daemon.json': '{' }, 'legacy', 'unknown-legacy-writer'],
+  ['a process id that makes no sense', { '.tamb/host.pid': 'x' }, 'legacy', 'unknown-legacy-writer'],
+  ['an earlier version’s idle daemon', daemon({ pid: 7 }), 'legacy', 'idle-legacy-writer'],
+  ['an earlier version’s busy daemon', daemon({ pid: 7, inflightCount: 2 }), 'legacy', 'busy-legacy-writer'],
+  ['half a record of a daemon', { '.tamb/local-exec-daemon.json': '{' }, 'legacy', 'unknown-legacy-writer'],
   ['a link to another disk', { 'disk/': '', '.tamb': '-> disk' }, 'legacy', 'legacy-unsafe'],
   ['both places in use', { '.tamb/a': '', '.orvo-bot/b': '' }, 'legacy', 'canonical-conflict'],
   [
@@ -66,7 +66,7 @@ test.each([
     'canonical',
     'canonical-marked',
   ],
-])('%s', (_, files, route, reason) => {
+])('with %s, the data folder is the $2 one', (_, files, route, reason) => {
   lay(files);
   const before = readdirSync(home);
   expect(dataRootOf()).toMatchObject({ route, reason });
@@ -81,8 +81,8 @@ test('the old folder moves as a whole once its writers are gone', () => {
 });
 
 test.each([
-  ['a rename that fails', () => {}, 'legacy', 'migration-failed'],
-  ['a start that was faster', renameSync, 'canonical', 'migrated-by-peer'],
+  ['a move that fails', () => {}, 'legacy', 'migration-failed'],
+  ['a move that another start did first', renameSync, 'canonical', 'migrated-by-peer'],
 ])('%s loses nothing', (_, first, route, reason) => {
   lay({ '.tamb/file': '' });
   const rename = (from: string, to: string) => {

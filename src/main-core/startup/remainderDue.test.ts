@@ -56,7 +56,7 @@ test.each<[string, (start: Opened) => void, string | null]>([
   ],
   ['only a frame has failed', ({ hands }) => hands.failFrame('https://a.example', -105), null],
   ['the app quits', ({ runtime }) => runtime.life.quit(), 'quitting'],
-])('the second stage is due: %s', async (_, happen, expected) => {
+])('whether the second stage is due when %s', async (_, happen, expected) => {
   const start = open();
   happen(start);
   expect(await start.after()).toBe(expected);

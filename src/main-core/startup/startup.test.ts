@@ -132,9 +132,9 @@ test('an idle process of an earlier version is ended, and the app starts again i
 
 test.each<[string, Parameters<typeof runGates>[0], number]>([
   ['another process writes there', { daemon: { readDiscovery: async () => ({ pid: 8 }) } }, 0],
-  ['it is at work', { daemon: { readDiscovery: async () => ({ pid: 7, inflightCount: 1 }) } }, 0],
-  ['it is something else', { daemon: { isDaemonProcess: async () => false } }, 0],
-  ['it lives on', { daemon: { isAlive: () => true } }, 1],
+  ['the daemon there is busy', { daemon: { readDiscovery: async () => ({ pid: 7, inflightCount: 1 }) } }, 0],
+  ['the process there is no daemon', { daemon: { isDaemonProcess: async () => false } }, 0],
+  ['the daemon there doesn’t end', { daemon: { isAlive: () => true } }, 1],
   ['a link came meanwhile', { pending: [false, false, true] }, 1],
   ['the check fails', { daemon: { isDaemonProcess: () => Promise.reject(new Error('no /proc')) } }, 0],
 ])('the start goes on in the old place when %s', async (_, options, ended) => {

@@ -6,6 +6,6 @@ test.each([
   ['http://127.0.0.1:4100', true, null],
   ['http://192.168.1.1', false, null],
   [undefined, false, null],
-])('pictures by plain http from %s, packaged: %s', (websiteUrl, isPackaged, origin) => {
+])('for website %s, packaged: %s, plain http pictures come from %s', (websiteUrl, isPackaged, origin) => {
   expect(localPicturesOriginOf(websiteUrl, isPackaged)).toBe(origin);
 });

@@ -21,10 +21,10 @@ async function openGuarded() {
 }
 
 test.each([
-  ['the document anew', `${app}#chat`, 'stays'],
+  ['its own document', `${app}#chat`, 'stays'],
   ['another page of the app', 'https://app.tamb.invalid/gallery/index.html', 'outside'],
   ['a site', site, 'outside'],
-])('the app’s window, led to %s', async (_, url, expected) => {
+])('the app’s window, led to %s: $2', async (_, url, expected) => {
   const { hands, opened } = await openGuarded();
   expect(hands.follow(url)).toBe(expected === 'stays');
   expect(opened).toEqual(expected === 'outside' ? [url] : []);
@@ -39,7 +39,7 @@ test.each([
   ['a frame takes the app itself', 'about:blank', app, 'refused'],
   ['an empty frame takes a site', 'about:blank', site, 'refused'],
   ['a link in a text that the page shows', 'about:srcdoc', site, 'outside'],
-])('in a frame, %s', async (_, frameUrl, url, expected) => {
+])('in a frame, %s: $3', async (_, frameUrl, url, expected) => {
   const { hands, opened } = await openGuarded();
   expect(hands.follow(url, { isMainFrame: false, frameUrl })).toBe(expected === 'stays');
   expect(opened).toEqual(expected === 'outside' ? [url] : []);

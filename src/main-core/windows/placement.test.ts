@@ -9,16 +9,16 @@ const screen = rect(0, 0, 1600, 1000);
 
 test.each([
   ['a window that fits stays', rect(10, 20, 800, 600), [screen], rect(10, 20, 800, 600)],
-  ['99 pixels are too little to find it by', rect(1501, 0, 800, 600), [screen], null],
-  ['100 are enough, and it moves inside', rect(1500, 0, 800, 600), [screen], rect(800, 0, 800, 600)],
+  ['a window with 99 pixels seen is placed anew', rect(1501, 0, 800, 600), [screen], null],
+  ['a window with 100 pixels seen moves inside', rect(1500, 0, 800, 600), [screen], rect(800, 0, 800, 600)],
   [
-    'one that is too small grows, and moves inside',
+    'a window that is too small grows, and moves inside',
     rect(1400, 900, 200, 200),
     [screen],
     rect(1120, 600, 480, 400),
   ],
   [
-    'one that is too large shrinks, with room for its title bar',
+    'a window that is too large shrinks, with room for its title bar',
     rect(-50, -50, 3000, 2000),
     [screen],
     rect(0, 0, 1600, 960),
@@ -29,7 +29,7 @@ test.each([
     [rect(-1600, 0, 1600, 1000), screen],
     rect(-800, 0, 800, 600),
   ],
-  ['a tiny display takes none', rect(0, 0, 800, 600), [rect(0, 0, 479, 1000)], null],
+  ['a tiny display takes no window', rect(0, 0, 800, 600), [rect(0, 0, 479, 1000)], null],
 ])('%s', (_, normalBounds, workAreas, bounds) => {
   const placement = restoreWindowBounds({ version: 1, normalBounds, isMaximized: true }, workAreas);
   expect(placement).toEqual({ bounds, maximize: true });

@@ -37,8 +37,8 @@ type BlankWatch = ReturnType<typeof watchForBlank>;
 
 test.each<[string, (watch: BlankWatch) => Promise<unknown>, number]>([
   ['that never says it is alive', ({ load }) => load(), 1],
-  ['that says so before its load ends', async ({ load, sayAlive }) => (await sayAlive(), load()), 0],
-  ['that says so later', async ({ load, sayAlive }) => (await load(), sayAlive()), 0],
+  ['that says it is alive before its load ends', async ({ load, sayAlive }) => (await sayAlive(), load()), 0],
+  ['that says it is alive later', async ({ load, sayAlive }) => (await load(), sayAlive()), 0],
   ['that failed to load', ({ hands, load }) => (hands.failWith(-105), load()), 0],
   ['that died', async ({ hands, load, settled }) => (await load(), hands.crash(), settled()), 0],
   [
@@ -47,7 +47,7 @@ test.each<[string, (watch: BlankWatch) => Promise<unknown>, number]>([
     0,
   ],
   ['of an app that quits', async ({ runtime, load }) => (await load(), runtime.life.quit()), 0],
-])('a page %s', async (_, happen, reports) => {
+])('a page %s is reported as blank $2 times', async (_, happen, reports) => {
   const watch = watchForBlank();
   await happen(watch);
   await watch.clock.advance(60_000);
@@ -99,7 +99,7 @@ test.each([
   ['after it once loaded', true, -105, 1],
   ['at the first load', false, -105, 0],
   ['because the load was given up', true, -3, 0],
-])('the app’s document fails %s', async (_, hasLoaded, code, relaunches) => {
+])('a document that fails %s relaunches the app $3 times', async (_, hasLoaded, code, relaunches) => {
   const { hands, relaunch, window } = watchArchive();
   if (hasLoaded) await window.page.load(document);
   hands.failWith(code);

@@ -7,7 +7,7 @@ const nothing = { teams: [], unavailableReason: null };
 
 const outcomes: [what: string, outcome: unknown, wanted: unknown][] = [
   [
-    'teams that the server offers',
+    'an account with teams that the server offers',
     filterOfferedTeams([ada, bo], { teamIds: [2, 3] }),
     { ...nothing, teams: [bo] },
   ],
@@ -16,9 +16,9 @@ const outcomes: [what: string, outcome: unknown, wanted: unknown][] = [
     filterOfferedTeams([], { teamIds: [] }),
     { ...nothing, unavailableReasonKind: 'team_required' },
   ],
-  ['teams of which none is offered', filterOfferedTeams([ada], { teamIds: [] }), nothing],
+  ['an account whose teams the server doesn’t offer', filterOfferedTeams([ada], { teamIds: [] }), nothing],
 ];
-test.each(outcomes)('%s', (_, outcome, wanted) => {
+test.each(outcomes)('which teams are offered to %s', (_, outcome, wanted) => {
   expect(outcome).toEqual(wanted);
 });
 

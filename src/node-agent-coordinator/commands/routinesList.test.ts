@@ -48,7 +48,7 @@ const cases: [what: string, setting: Setting, rows: unknown][] = [
     { batch: ok([entry('s1', 'a'), entry('s2')]), box: new Error('down') },
     [row('s1', 'a')],
   ],
-  ['with neither there is no list', { batch: unimplemented, box: new Error('down') }, 'down'],
+  ['without box and backend there is no list', { batch: unimplemented, box: new Error('down') }, 'down'],
   [
     'an entry that says two things spoils the list',
     {
@@ -56,7 +56,7 @@ const cases: [what: string, setting: Setting, rows: unknown][] = [
     },
     'Invalid server routines reply',
   ],
-  ['so does one that is missing', { batch: ok([entry('s1')]) }, 'Invalid server routines reply'],
+  ['a missing entry spoils the list', { batch: ok([entry('s1')]) }, 'Invalid server routines reply'],
 ];
 test.each(cases)('%s', async (_, { serverAgentIds = ['s1', 's2'], batch, single, box = boxRows }, rows) => {
   const list = createRoutinesList({

@@ -12,7 +12,7 @@ test.each([
   ['publishSkill', unimplemented, ['packSkillForPublish', 'publishSkillPack', 'publishSkill']],
   ['unpublishPluginListing', published, ['preparePluginListingUnpublish', 'unpublishSkillPlugin']],
   ['unpublishSkill', refused, ['checkSkillUnpublish']],
-])('%s, when the host answers %o', async (command, reply, expected) => {
+])('the steps of %s when the host answers %o', async (command, reply, expected) => {
   const steps: string[] = [];
   const run = createSkillPublishing({
     askBox: async (method) => void steps.push(method),

@@ -43,7 +43,7 @@ const cases: [diagnosis: string, answers: Parameters<typeof openDiagnostics>[0]]
   ['mivrenvm_failure', { independent: ['general'] }],
   ['general_dns_failure', {}],
 ];
-test.each(cases)('%s', async (diagnosis, answers) => {
+test.each(cases)('diagnoses %s', async (diagnosis, answers) => {
   const { diagnoses, observe } = openDiagnostics(answers);
   await observe('dns');
   expect(diagnoses).toEqual([diagnosis]);

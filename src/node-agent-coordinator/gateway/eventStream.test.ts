@@ -33,7 +33,7 @@ const sequencesIn = ({ events }: TestRuntime) =>
     .map(({ payload }) => (payload.ordered as { sequence: number }).sequence);
 
 test.each(['split-separator', 'split-character', 'after-malformed'] as const)(
-  'no event is lost when one arrives %s',
+  'no event is lost after the disturbance “%s”',
   async (disturbance) => {
     const runtime = await openStreaming();
     await cloud.control.disturbNextEvent({ disturbance });

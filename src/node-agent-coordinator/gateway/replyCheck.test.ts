@@ -24,7 +24,7 @@ const cases: [schema: ReplySchema, value: unknown, mismatch: string | undefined]
   [withPlain, {}, 'required name'],
   [{ type: 'array', items: { type: 'string' } }, ['a', 1], '1: type string'],
 ];
-test.each(cases)('%j with %j', (schema, value, mismatch) => {
+test.each(cases)('by the schema %j, the mismatch of %j', (schema, value, mismatch) => {
   expect(describeMismatch(schema, value)).toBe(mismatch);
 });
 

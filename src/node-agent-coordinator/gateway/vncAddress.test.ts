@@ -22,7 +22,7 @@ const cases: [what: string, address: string, rewritten: string][] = [
   ['another port', 'http://localhost:80/vnc.html', 'http://localhost:80/vnc.html'],
   ['another page', 'http://localhost:6080/index.html', 'http://localhost:6080/index.html'],
 ];
-test.each(cases)('%s', (_, address, rewritten) => {
+test.each(cases)('rewrites, or keeps, the address of %s', (_, address, rewritten) => {
   const text = JSON.stringify({ status: [{ url: address }] });
   expect(parseGatewayJson(text, proxy)).toEqual({ status: [{ url: rewritten }] });
 });

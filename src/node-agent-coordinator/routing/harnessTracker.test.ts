@@ -20,7 +20,7 @@ const cases: [what: string, roster: object[], event: Event, shown: Event | null]
     { type: 'snapshot', activeAgentId: 'box' },
   ],
 ];
-test.each(cases)('%s', (_, roster, event, shown) => {
+test.each(cases)('whether the gateway’s transcript shows %s', (_, roster, event, shown) => {
   const tracker = new AgentHarnessTracker();
   tracker.noteRoster(roster);
   tracker.noteGatewaySession({ activeAgentId: 'box' });

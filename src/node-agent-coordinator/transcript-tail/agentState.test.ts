@@ -49,7 +49,7 @@ test.each([
   ['a deletion from before the held version', deletion(12, 9), []],
   ['a deletion of what was never seen', deletion(3, 20, 'e3'), ['removed e3']],
   ['a deletion that names nothing that was seen', deletion(3, 20), []],
-] as const)('%s', (_, apply, expected) => {
+] as const)('for %s, the changes are $2', (_, apply, expected) => {
   const state = listedState();
   const changes = apply(state).map((change) => {
     if (change.type === 'cleared') return change.type;

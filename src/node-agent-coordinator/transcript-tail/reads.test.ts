@@ -9,7 +9,7 @@ test.each([
   [{ limit: 2, beforeSeq: 4 }, { limit: 3 }, { entries: [2, 3], nextBeforeSeq: 2 }],
   [{ limit: 9, beforeSeq: 4 }, { limit: 10 }, { entries: [1, 2, 3] }],
   [{ limit: 2 }, { limit: 3 }, { entries: [3, 4], nextBeforeSeq: 3 }],
-])('a read of %o', async (read, request, page) => {
+])('the page for a read of %o', async (read, request, page) => {
   const { tail, state, lists } = startScriptedTail();
   state.rows = rows;
   const { entries, nextBeforeSeq } = await tail.getAgentTranscriptTail({ id: 'bot', ...read });

@@ -112,7 +112,7 @@ test.each<[Partial<PublishProposal>, string | undefined, string, string | null]>
   [at('polishing', { isAutomatic: true }), 'Updating…', 'Publishing…', expect.stringMatching(/^Applied/)],
   [at('failed'), 'Failed', 'Failed', 'The publish failed'],
   [offline, 'Unpublished', 'Unpublished', null],
-])('a proposal that is %j', (more, label, listed, note) => {
+])('what is shown of a proposal with %j', (more, label, listed, note) => {
   const shown = { ...proposal, ...more };
   expect(statusLabelOf(shown, englishTexts)?.label).toBe(label);
   expect(listedAppStatusOf(shown, englishTexts).text).toBe(listed);

@@ -39,12 +39,12 @@ test.each([
     { memberIds: ['marlow', 'gone', 'juniper'] },
     ['MK', 'marlow', 'juniper'],
   ],
-  ['whose members nobody knows', { memberIds: ['gone'] }, ['MK', 'group']],
-  ['with a photo', { memberIds: ['marlow'], avatarDataUrl: photo }, ['MK', 'photo']],
-  ['with a photo that the host fetches', { memberIds: ['marlow'], avatarPhoto: 'key' }, ['MK', 'photo']],
+  ['a group whose members nobody knows', { memberIds: ['gone'] }, ['MK', 'group']],
+  ['a group with a photo', { memberIds: ['marlow'], avatarDataUrl: photo }, ['MK', 'photo']],
+  ['a group with a photo the host fetches', { memberIds: ['marlow'], avatarPhoto: 'key' }, ['MK', 'photo']],
   ['a room begins with the others', { people: [you, rhys], memberIds: ['marlow'] }, ['RH', 'marlow']],
-  ['with a photo', { people: [rhys], memberIds: ['marlow'], avatarDataUrl: photo }, ['photo']],
-  ['with nobody in it', { people: [you], memberIds: [] }, ['group']],
+  ['a room with a photo', { people: [rhys], memberIds: ['marlow'], avatarDataUrl: photo }, ['photo']],
+  ['a room with nobody in it', { people: [you], memberIds: [] }, ['group']],
 ])('who is in the picture: %s', async (_, group, wanted) => {
   const Names = () =>
     useGroupAvatarParticipants({ id: 'group', isGroup: true, ...group })

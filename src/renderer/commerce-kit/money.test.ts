@@ -39,7 +39,7 @@ test.each<[number, string, string, MoneyFormat, string]>([
   [5, 'ZAR', 'en-US', {}, 'R\u00a05.00'],
   [5, 'SEK', 'en-US', {}, 'SEK\u00a05.00'],
   [25, 'USD', 'ar', { trailingZeroDisplay: 'stripIfInteger' }, '\u200f25\u00a0\u2068US$\u2069'],
-])('%d %s in %s', (units, currency, locale, format, text) =>
+])('%d %s in %s is written $4', (units, currency, locale, format, text) =>
   expect(formatMoneyAmount(moneyFromUnits(units, currency), locale, format)).toBe(text),
 );
 

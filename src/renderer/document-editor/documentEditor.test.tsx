@@ -70,7 +70,7 @@ test('another version comes in around the caret, and undo takes back only what w
 test.each([
   [' Two', ' and a half.', 'One. Two and a half. Three.\n'],
   [' ', 'Two.', 'One. Two. Three.\n'],
-])('who types %j at the end of a paragraph goes on there when others add a sentence', async (...typed) => {
+])('typing goes on after %j at a paragraph’s end when others add a sentence', async (...typed) => {
   const [first, then, source] = typed;
   const { editor, read, show, type } = await open('One.\n');
   type('One.', first);
@@ -113,8 +113,8 @@ test('a line that the user has begun or emptied stays where it is when another v
 
 test.each([
   ['below a block', 'One.', 0],
-  ['above one', 'Three.', -'Three.'.length],
-])('to undo a line that was just begun %s keeps what others have written below it', async (_, word, by) => {
+  ['above a block', 'Three.', -'Three.'.length],
+])('undoing a line that was just begun %s keeps what others have written below it', async (_, word, by) => {
   const { editor, read, show, type } = await open('One.\n\nThree.\n');
   type(word, '');
   editor.commands.setTextSelection(editor.state.selection.from + by);
@@ -231,7 +231,7 @@ test.each([
     '| \\_Tea\\_ | 2 |\n| --- | --- |',
   ],
   ['a rule', 'text/html', '<p>Tea</p><hr>', 'Tea\n\n---'],
-])('who has pasted %s goes on below it, above the next heading', async (_, kind, pasted, written) => {
+])('after pasting %s, typing goes on below it, above the next heading', async (_, kind, pasted, written) => {
   const { editor, read, type } = await open('Here:\n\n## Below\n');
   type('Here:', '');
   editor.commands.enter();
@@ -319,7 +319,7 @@ test('each line keeps its end', async () => {
 test.each([
   ['a paragraph', 'One two.\n\nThree.\n', 'Uno two. And more\n\nThree.\n'],
   ['an item of a list', '- One two.\n- Three.\n', '- Uno two. And more\n- Three.\n'],
-])('who has just typed a space goes on behind it when others change %s', async (_, source, result) => {
+])('typing goes on behind a new space when others change %s', async (_, source, result) => {
   const { editor, read, show, type } = await open(source);
   type('two.', ' And ');
   show((current) => current.replace('One', 'Uno'));
@@ -353,7 +353,7 @@ test.each([
   ['See [the plan](plan.md)', 's now', ['the plans']],
   ['Run', ' deploy.sh and ends.It ', []],
   ['Ask', ' tom@example.org or www.example.org ', ['tom@example.org', 'www.example.org']],
-])('behind “%s”, typing “%s” links only what is meant so', async (source, text, links) => {
+])('after “%s”, typing “%s” links only what is meant as a link', async (source, text, links) => {
   const { editor, element } = await open(source);
   editor.commands.setTextSelection(editor.state.doc.content.size - 1);
   typeByKeys(editor, text);

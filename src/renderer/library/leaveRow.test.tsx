@@ -9,7 +9,7 @@ test.each([
   { removed: 'first', wentTo: 'nowhere', next: 'second' },
   { removed: 'last', wentTo: 'nowhere', next: 'second' },
   { removed: 'first', wentTo: 'prompt', next: 'prompt' },
-])('once the $removed row is removed and the user went $wentTo, the focus is on: $next', async (given) => {
+])('once the $removed row is removed and the user went to $wentTo, the focus is on: $next', async (given) => {
   await mount(
     <>
       {['first', 'second', 'last'].map((key) => (

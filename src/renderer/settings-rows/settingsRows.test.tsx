@@ -67,7 +67,7 @@ test('a revealed setting is held in view while its pane is drawn again with the 
 test.each([
   [false, 'BUTTON'],
   [true, 'DIV'],
-])('a setting that was unasked (%s) leaves the next key to a %s', async (isUnasked, tagName) => {
+])('a setting that is shown unasked (%s) puts the focus on a %s', async (isUnasked, tagName) => {
   await mount(
     <SettingsFocusFrame focus={{ anchor: 'theme', arrival: 1, isUnasked }}>
       <SettingCard anchorId="theme">
@@ -89,7 +89,7 @@ test.each([
   ['CESTINA', ['cs']],
   [' york  america', ['ny']],
   ['york czech', []],
-])('a search for "%s"', (query, found) => {
+])('a search for "%s" finds %j', (query, found) => {
   const entries = [
     { value: 'cs', label: 'Čeština', searchText: 'Czech' },
     { value: 'ny', label: 'New York', searchText: 'America/New_York' },

@@ -73,9 +73,9 @@ const attribution = { source: 'search', sourcePosition: 1 };
 const receive = (shape: ReportShape<object>, report: unknown) => telemetryReportArgs(shape).check(report, []);
 
 test.each<[string, ReportShape<object>, object, object]>([
-  ['fields of no report', agentLoadReport, load, { userEmail: 'x' }],
+  ['fields that no report has', agentLoadReport, load, { userEmail: 'x' }],
   ['fields of another variant', botShareReport, invite, { audience: 'private' }],
-  ['fields of no client failure', clientFailureReport, resource, { message: 'x' }],
+  ['fields that no client failure has', clientFailureReport, resource, { message: 'x' }],
   ['fields of another sign-in report', signinGateReport, { gate: 'signed_in' }, { stall: 'auth_status' }],
 ])('drops %s', (_what, shape, report, further) => {
   expect(receive(shape, { ...report, ...further })).toStrictEqual({ ok: true, value: report });

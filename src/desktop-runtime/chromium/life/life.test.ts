@@ -74,9 +74,9 @@ test('the next process starts once this one has ended', async () => {
 });
 
 test.each([
-  ['session', 'SIGTERM'],
-  ['computer', 'SIGUSR2'],
-] as const)('the end of the %s is heard, and ends the app in order', async (_, signal) => {
+  ['session ends', 'SIGTERM'],
+  ['computer shuts down', 'SIGUSR2'],
+] as const)('the app quits in order when the %s', async (_, signal) => {
   const host = start();
   await host.next();
   host.child.kill(signal);

@@ -35,16 +35,16 @@ function frameAfter(documents: string[], parentFrameId = 'top') {
 
 const cases: [string, documents: string[], url: string, isDocument: boolean, isAnswered: boolean][] = [
   ['a new frame may show a canvas', [], canvas, true, true],
-  ['but not the app itself', [], app, true, false],
-  ['an empty frame gets nothing else', [], media, false, false],
+  ['a new frame may not show the app itself', [], app, true, false],
+  ['an empty frame can’t load the app’s media', [], media, false, false],
   ['a canvas may load anew', [canvas], canvas, true, true],
-  ['but can’t read itself', [canvas], canvas, false, false],
-  ['nor turn into another one', [canvas], frameAddressOf('tamb-canvas://two', id), true, false],
-  ['nor load the app’s media', [canvas], media, false, false],
-  ['not from the app', [canvas], app, false, false],
-  ['a stranger gets nothing', [stranger], canvas, false, false],
-  ['and can’t turn its frame into a canvas', [stranger], canvas, true, false],
-  ['nor can a canvas that was left for a stranger', [canvas, stranger], canvas, true, false],
+  ['a canvas can’t read its own document', [canvas], canvas, false, false],
+  ['a canvas can’t turn into another canvas', [canvas], frameAddressOf('tamb-canvas://two', id), true, false],
+  ['a canvas can’t load the app’s media', [canvas], media, false, false],
+  ['a canvas can’t read anything from the app', [canvas], app, false, false],
+  ['a foreign page can’t read a canvas', [stranger], canvas, false, false],
+  ['a foreign page can’t turn its frame into a canvas', [stranger], canvas, true, false],
+  ['a frame that left a canvas for a foreign page can’t go back', [canvas, stranger], canvas, true, false],
 ];
 
 test.each(cases)('%s', (_, documents, url, isDocument, isAnswered) => {
@@ -56,12 +56,12 @@ test('a frame inside a frame gets nothing', () => {
 });
 
 test.each(['tamb-media://one/two?three=4', 'tamb-media:///Key', 'tamb-media://Agent%20A/'])(
-  '%s survives the way through its loadable form',
+  '%s is read back from its loadable form',
   (url) => expect(readAddress(loadableAddress(url), schemes)).toMatchObject({ url }),
 );
 
 test.each(['tamb-canvas://one/two?three=4', 'tamb-canvas:///Key', 'tamb-canvas://Agent%20A/'])(
-  'a frame finds %s, and nobody else does',
+  'only the address of its frame leads to %s',
   (url) => {
     expect(readAddress(frameAddressOf(url, id), schemes)).toMatchObject({ kind: 'content', url });
     expect(readAddress(url, schemes)).toEqual({ kind: 'elsewhere' });

@@ -10,7 +10,7 @@ test.each([
   [{ LANG: 'en_US', LC_TIME: 'de_DE' }, ['en-US'], 'DE'],
   [{ LANGUAGE: 'fr', LANG: 'fr' }, ['fr'], 'US'],
   [{ LANG: 'sr_RS@latin' }, ['sr-RS'], 'RS'],
-])('%o', (env, languages, region) => {
+])('with %o, the languages are %s and the region is %s', (env, languages, region) => {
   const locale = readLocale(env);
   expect([locale.languages(), locale.region()]).toEqual([languages, region]);
 });

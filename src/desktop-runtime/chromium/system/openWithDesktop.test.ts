@@ -33,8 +33,8 @@ const program = (name: string, code: number) =>
   );
 
 test.each([
-  ['the user’s choice', 0, 0, 'https://example.test/a', ['xdg-open']],
-  ['the app’s own browser where that fails', 4, 0, 'https://example.test/a', ['xdg-open', 'chromium']],
+  ['the browser that the user chose', 0, 0, 'https://example.test/a', ['xdg-open']],
+  ['the app’s own browser where the user’s fails', 4, 0, 'https://example.test/a', ['xdg-open', 'chromium']],
 ])('a page opens in %s', async (_, desktop, browser, url, programs) => {
   program('xdg-open', desktop);
   program('chromium', browser);
@@ -45,7 +45,7 @@ test.each([
 test.each([
   ['a page that no browser opens', 'https://example.test/a'],
   ['a mail that no program takes', 'mailto:ada@example.test'],
-])('says so: %s', async (_, url) => {
+])('opening %s fails with a message', async (_, url) => {
   program('xdg-open', 4);
   program('chromium', url.startsWith('https') ? 1 : 0);
   await expect(openUrl(url)).rejects.toThrow('The desktop could not open this.');

@@ -12,9 +12,9 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 test.each([
   ['a name that leaves the folder is asked for again', ['Save ../out', 'Save ..', 'Save new.txt'], 'new.txt'],
-  ['so is that of a folder', ['Save inner', 'Cancel'], null],
+  ['the name of a folder is asked for again', ['Save inner', 'Cancel'], null],
   ['a file is replaced when the user says so', ['Save old.txt', 'Replace'], 'old.txt'],
-  ['and not otherwise', ['Save old.txt', 'Cancel', 'Save new.txt'], 'new.txt'],
+  ['a file stays when the user doesn’t replace it', ['Save old.txt', 'Cancel', 'Save new.txt'], 'new.txt'],
 ])('%s', async (_name, steps, chosen) => {
   const left = [...steps];
   const ask: Ask = async ({ buttons }) => {

@@ -7,7 +7,7 @@ const FRAMED = [2, 0, 1, 0, 0];
 test.each([
   { isComing: true, standsFirst: false },
   { isComing: false, standsFirst: true },
-])('a frame that the browser asks for is taken off again, and stands first: $standsFirst', async (row) => {
+])('a frame that the browser asks for is removed again, and stays at first: $standsFirst', async (row) => {
   vi.useFakeTimers();
   let hints: unknown = FRAMED;
   let isCut = false;
@@ -85,7 +85,7 @@ test.each([
     true,
   ],
   ['Plasma, where its entry would flash', { manager: 'KWin' }, false],
-])('a window that stands on no list is put away on %s', async (_, traits, listedAgain) => {
+])('a window that is on no taskbar list is minimized on %s', async (_, traits, listedAgain) => {
   const { left, is, window } = desktopOfOne(traits);
   await listOnTaskbar(window, false);
   await putAway(window);
@@ -97,7 +97,7 @@ test.each([
   ['KWin', 2],
   // Its taskbar would double the entry.
   ['Xfwm4', 0],
-])('a window that is put away leaves the lists of %s: %s', async (manager, listsLeft) => {
+])('minimizing a window under %s takes it off %s lists', async (manager, listsLeft) => {
   const { left, is, window } = desktopOfOne({ manager });
   await putAway(window);
   expect(is.minimized).toBe(true);

@@ -10,7 +10,9 @@ test.each([
   ['LD_PRELOAD', 'reserved-prefix'],
   ['MIVREN_SANDBOX', 'reserved-prefix'],
   ['MY_MIVREN_SANDBOX', 'reserved-sandbox'],
-])('name %#', (name, kind) => expect(orvoBotSecretNameProblem(name)?.kind).toBe(kind));
+])('the problem of a secret name is “$1”, case %#', (name, kind) =>
+  expect(orvoBotSecretNameProblem(name)?.kind).toBe(kind),
+);
 
 test('a value is short by characters and long by bytes', () => {
   const values = ['', 'é'.repeat(7), 'a'.repeat(8), 'a'.repeat(4096), 'é'.repeat(2049)];

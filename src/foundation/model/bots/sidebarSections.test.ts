@@ -7,13 +7,13 @@ const rest = normalize([section('a')]).at(-1)!;
 
 test.each([
   ['no Bot is in two sections', [section(' s1 ', 'a', 'b'), section('s2', 'b', 'c', '')], 's1:a,b s2:c rest'],
-  ['the first of two ids counts', [section('a ', '1'), section('a', '2')], 'a:1 rest'],
+  ['of two sections with one id, the first counts', [section('a ', '1'), section('a', '2')], 'a:1 rest'],
   [
     'the section of all others keeps its place',
     [section('a'), section(AGENTS_SECTION_ID, '1'), section('b')],
     'a: rest b:',
   ],
-  ['it doesn’t stand alone', [section(AGENTS_SECTION_ID, '1')], ''],
+  ['the section of all others doesn’t stand alone', [section(AGENTS_SECTION_ID, '1')], ''],
 ])('%s', (_, sections, expected) => {
   const shown = normalize(sections).map((one) =>
     one === rest ? 'rest' : `${one.id}:${one.agentIds.join()}`,

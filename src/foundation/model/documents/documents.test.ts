@@ -27,71 +27,71 @@ test('a title keeps the signs that it was given', () => {
 const base = '# Plan\n\nWe take four posters.\n\n- moth\n- pear\n';
 test.each([
   [
-    'other lines',
+    'changed different lines',
     base.replace('moth', 'moths'),
     base.replace('four', 'six'),
     false,
     '# Plan\n\nWe take six posters.\n\n- moths\n- pear\n',
   ],
   [
-    'other words of a line',
+    'changed different words of a line',
     base.replace('We', 'They'),
     base.replace('four', 'six'),
     false,
     '# Plan\n\nThey take six posters.\n\n- moth\n- pear\n',
   ],
   [
-    'the same word',
+    'changed the same word',
     base.replace('four', 'five'),
     base.replace('four', 'six'),
     true,
     '# Plan\n\nWe take six posters.\n\nWe take five posters.\n\n- moth\n- pear\n',
   ],
   [
-    'the end of a paragraph',
+    'extended the same paragraph',
     base.replace('posters.', 'posters. Ask Tom.'),
     base.replace('posters.', 'posters. Call Ada.'),
     false,
     base.replace('posters.', 'posters. Ask Tom. Call Ada.'),
   ],
   [
-    'an earlier state of the same words',
+    'hold the same new words, one in an earlier state',
     `${base}- fig tree\n`,
     `${base}- fig\n`,
     false,
     `${base}- fig tree\n`,
   ],
   [
-    'an earlier state of the same line breaks',
+    'hold the same new line breaks, one in an earlier state',
     base.replace(/ (four|posters)/g, '\n\n$1'),
     base.replace(' four', '\n\nfour'),
     false,
     base.replace(/ (four|posters)/g, '\n\n$1'),
   ],
-  ['the end of a list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- fig\n- plum\n`],
-  ['what follows a list, and its end', `${base}\nNew.\n`, `${base}- fig\n`, true, `${base}- fig\n\nNew.\n`],
+  ['extended the same list', `${base}- fig\n`, `${base}- plum\n`, true, `${base}- fig\n- plum\n`],
+  ['extended a list and wrote below it', `${base}\nNew.\n`, `${base}- fig\n`, true, `${base}- fig\n\nNew.\n`],
   [
-    'what the other deleted',
+    'deleted and changed the same item',
     base.replace('- pear\n', ''),
     base.replace('pear', 'pears'),
     false,
     '# Plan\n\nWe take four posters.\n\n- moth\n- pears\n',
   ],
   [
-    'a line, and the end of the last one',
+    'added a line, and cut off the last line break',
     `${base}\nNew.\n`,
     base.replace('four', 'six').trimEnd(),
     false,
     `${base.replace('four', 'six')}\nNew.`,
   ],
   [
-    'a line, and the ends of all lines',
+    'changed a line, and the ends of all lines',
     base.replaceAll('\n', '\r\n').replace('moth', 'moths'),
     base.replace('four', 'six'),
     false,
     '# Plan\n\nWe take six posters.\n\n- moths\n- pear\n',
   ],
-])('two who changed %s', (_, mine, theirs, hasDoubled, source) => {
+])('merges two versions that %s', (_, mine, theirs, hasDoubled, source) => {
   expect(mergeDocuments({ base, mine, theirs })).toEqual({ source, hasDoubled });
 });
 
@@ -99,7 +99,7 @@ test.each([
   ['£1,412.50', '£2,412.50', '£1,912.50'],
   ['12.03.2027', '13.03.2027', '12.04.2027'],
   ['', '5', '75'],
-])('of %s, two make no number that neither wrote', (base, mine, theirs) => {
+])('merging two changes of “%s” makes no number that neither wrote', (base, mine, theirs) => {
   const line = (written: string) => `- Board: ${written}\n`;
   const merged = mergeDocuments({ base: line(base), mine: line(mine), theirs: line(theirs) });
   expect(merged).toEqual({ source: line(theirs) + line(mine), hasDoubled: true });
@@ -109,16 +109,16 @@ const start = 'Four posters hang there.\n\nThe moth.\n';
 const half = start.replace('moth', 'moth flies');
 const newest = start.replace('moth', 'moth flies at night, and never by day');
 test.each([
-  ['had read it before the user typed', start.replace('Four', 'Five'), start],
-  ['and wrote at the same place', start.replace('moth', 'moth is golden'), start],
-  ['had read half of a sentence', half.replace('Four', 'Five'), half],
+  ['the one before the user typed', start.replace('Four', 'Five'), start],
+  ['the one before the user typed, edited in the same place', start.replace('moth', 'moth is golden'), start],
+  ['the one with half of a sentence', half.replace('Four', 'Five'), half],
   [
-    'had read it before, and adds many of the same words',
+    'the one before the user typed, with many of the same words added',
     `${start}\nBy night or by day, and at noon.\n`,
     start,
   ],
-  ['knew it all', newest.replace('Four', 'Five'), newest],
-  ['has taken back just that', start, newest],
-])('somebody who writes a whole text %s', (_, theirs, read) => {
+  ['the newest one', newest.replace('Four', 'Five'), newest],
+  ['the newest one, with the typed words taken back', start, newest],
+])('finds the text that a writer had read: %s', (_, theirs, read) => {
   expect(findReadText([start, half, newest], theirs)).toBe(read);
 });

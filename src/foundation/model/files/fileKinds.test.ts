@@ -12,4 +12,4 @@ test.each([
   ['application/msword', 'document'],
   ['application/zip', 'archive'],
   ['application/octet-stream', null],
-])('a file of the type %j', (type, kind) => expect(fileKindOfMime(type)).toBe(kind));
+])('a file of the type %j is of the kind %s', (type, kind) => expect(fileKindOfMime(type)).toBe(kind));

@@ -16,4 +16,4 @@ test.each([
   link.replace('mivren', 'stranger'),
   `${link}/more`,
   link.replace(storeId, 'store-1'),
-])('%s leads to none', (other) => expect(parseCanvasWebLink(other)).toBeNull());
+])('%s leads to no canvas', (other) => expect(parseCanvasWebLink(other)).toBeNull());

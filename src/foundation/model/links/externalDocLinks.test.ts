@@ -34,7 +34,7 @@ test.each([
     'https://www.google.com/calendar/event?eid=ab cd+ef==',
     'google-calendar-event ab+cd+ef== https://calendar.google.com/calendar/event?eid=ab%2Bcd%2Bef%3D%3D',
   ],
-])('the document at %s', (href, expected) => {
+])('%s leads to the document: %s', (href, expected) => {
   const link = externalDocLinkOf(href);
   expect(link && `${link.provider} ${link.id} ${link.url}`).toBe(expected);
 });

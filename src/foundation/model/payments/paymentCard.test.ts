@@ -9,7 +9,7 @@ test.each([
   ['6011111111111117', true, 'discover', '123'],
   ['30569309025904', true, undefined, '123'],
   ['424242424242', false, 'visa', '123'],
-])('%s', (digits, isValid, brand, code) => {
+])('the card number %s is valid: %s, and of the brand %s', (digits, isValid, brand, code) => {
   expect([isCardNumber(digits), brandOf(digits)?.brand]).toEqual([isValid, brand]);
   expect(['123', '1234', '12a'].filter((one) => isSecurityCodeFor(digits, one))).toEqual([code]);
 });
@@ -28,7 +28,7 @@ test.each([
   ['04/1999', undefined],
   ['04/2', undefined],
   ['', undefined],
-])('the expiry "%s"', (text, want) => {
+])('the expiry "%s" reads %s', (text, want) => {
   const expiry = parseExpiry(text);
   expect(expiry && formatExpiry(expiry)).toBe(want);
 });

@@ -15,7 +15,7 @@ test.each([
   ['Torstraße 1, 10119 Berlin', undefined],
   ['1 Main St, Suite 1200', undefined],
   ['CA 94110, United States', undefined],
-])('the paste %j', (text, want) => {
+])('reads the pasted address %j', (text, want) => {
   const address = parsePastedAddress(text);
   expect(address && Object.values(address).join('|')).toBe(want);
 });
@@ -29,7 +29,7 @@ test.each([
   ['AU', '2601', '2601', 'ACT'],
   ['GB', 'sw1a2aa', 'SW1A 2AA', ''],
   ['', '94110', undefined, ''],
-])('the postal code %s %s', (country, code, whole, region) => {
+])('the postal code %s %s reads "%s", in the region "%s"', (country, code, whole, region) => {
   expect([normalizePostalCode(country, code), regionOfPostalCode(country, code)]).toEqual([whole, region]);
 });
 

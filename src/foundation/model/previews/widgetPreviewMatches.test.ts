@@ -15,6 +15,6 @@ test.each<[Parameters<typeof widgetPreviewMatches>[0], unknown, boolean]>([
   [{ ...offered, options: [...offered.options], optionActions }, '', false],
   [{ ...offered, options: [...offered.options], optionActions: ['early'] }, 'early', false],
   [{ ...offered, options: [...offered.options] }, 'The 9:40', false],
-])('%j with %j: %s', (preview, value, isMatch) => {
+])('the preview %j matches the answer %j: %s', (preview, value, isMatch) => {
   expect(widgetPreviewMatches(preview, value)).toBe(isMatch);
 });

@@ -21,7 +21,7 @@ test.each<[AutoReviewRuleChange['kind'], string, string | undefined, string[], s
   ['replace', 'a', 'r1', full.slice(1), [...full.slice(1), 'a']],
   ['replace', 'a', 'r0', full, [...full.slice(1), 'a']],
   ['replace', 'a', 'gone', full, 'missing'],
-])('%s, case %#', (kind, text, replaces, list, expected) => {
+])('applies the rule change "%s", case %#', (kind, text, replaces, list, expected) => {
   const rules = { isEnabled: true, allowInstructions: ['other'], blockInstructions: list };
   const change = { kind, text, replaces, effect: 'ask_first' } as const;
   const changed = applyAutoReviewRuleChange(rules, change);

@@ -14,11 +14,11 @@ test('a picture is fetched once, wherever it is wanted', async () => {
 });
 
 test.each([
-  ['a page instead', 'https://pictures.test/page', async () => new Response('<html>')],
+  ['a web page', 'https://pictures.test/page', async () => new Response('<html>')],
   ['a refusal', 'https://pictures.test/gone', async () => new Response(png, { status: 404 })],
-  ['no connection', 'https://pictures.test/offline', () => Promise.reject(new TypeError('offline'))],
-  ['a file', 'file:///home/ada/secret.png', async () => new Response(png)],
-])('no picture: %s', async (_, url, fetch) => {
+  ['an unreachable site', 'https://pictures.test/offline', () => Promise.reject(new TypeError('offline'))],
+  ['a file on this computer', 'file:///home/ada/secret.png', async () => new Response(png)],
+])('no avatar comes from %s', async (_, url, fetch) => {
   expect(await resolveMivrenAvatarDataUrl(url, { fetch })).toBe(null);
   // The other address may still do.
   const pictures = async () => new Response(png);

@@ -41,6 +41,6 @@ test.each([
   [() => ({}), 'failed', 'empty_mint_reply'],
   [fail(Code.ResourceExhausted), 'rate-limited', 'ResourceExhausted'],
   [fail(Code.Internal), 'failed', 'Internal'],
-])('no pass: %#', async (reply, refused, detail) => {
+])('a refused pass tells the reason $2', async (reply, refused, detail) => {
   expect(await mint(reply)).toEqual({ ok: false, refusal: refused, detail });
 });

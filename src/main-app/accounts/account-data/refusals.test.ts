@@ -32,7 +32,7 @@ test.each([
   [refusal(Code.DeadlineExceeded), 'UNAVAILABLE'],
   [refusal(Code.Internal), undefined],
   [new Error('a fault of ours'), undefined],
-])('a wallet’s refusal: %s', (error, code) => {
+])('the wallet’s refusal “%s” is classed as %s', (error, code) => {
   expect(classifyPrepaidRefusal(error)?.code).toBe(code);
 });
 
@@ -52,6 +52,6 @@ test.each([
   [withDetail([{ desc: TambResetTooRecentErrorSchema, value: {} }]), { kind: 'failed' }],
   [withDetail([{ desc: TambResetUnavailableErrorSchema, value: {} }]), { kind: 'unavailable' }],
   [new Error('a fault of ours'), { kind: 'failed' }],
-])('a refused reset: %s', (error, expected) => {
+])('the refused reset “%s” is classed as %j', (error, expected) => {
   expect(bankedResetRefusal(error)).toEqual(expected);
 });

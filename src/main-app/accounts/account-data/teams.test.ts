@@ -121,8 +121,8 @@ test.each([
   ['members come from elsewhere', {}, { isScimSynced: true }, true, 'ineligible'],
   ['an enterprise', { isEnterprise: true }, {}, true, 'ineligible'],
   ['nobody pays', { hasBilling: false }, {}, true, 'ineligible'],
-  ['not for this member', {}, {}, false, 'ineligible'],
-])('who may invite: %s', async (_, changes, members, viewerCanInviteMembers, kind) => {
+  ['a member without the right', {}, {}, false, 'ineligible'],
+])('a member is $4 to invite: %s', async (_, changes, members, viewerCanInviteMembers, kind) => {
   const access = scriptedBackend({ getTeamMembers: () => members });
   const question = { team: { ...team, ...changes }, viewerCanInviteMembers };
   expect((await fetchTeamInviteEligibility(access, question)).kind).toBe(kind);

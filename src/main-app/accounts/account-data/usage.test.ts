@@ -33,9 +33,9 @@ const status = {
 
 test.each([
   ['as the backend tells it', {}, { onDemand }, reading],
-  ['a negative percent is none', { usagePercent: -3 }, { onDemand }, { ...reading, percentUsed: 0 }],
+  ['a negative percent counts as 0', { usagePercent: -3 }, { onDemand }, { ...reading, percentUsed: 0 }],
   [
-    'no reset in sight',
+    'without a next reset',
     { nextResetTimestampUtc: timestampFromMs(0) },
     { onDemand },
     { ...reading, nextResetMs: null },
@@ -46,9 +46,9 @@ test.each([
     { onDemand: { usedCents: 250n } },
     { ...reading, onDemand: null },
   ],
-  ['a pooled allowance is nobody’s own', { usesPooledEnterpriseAllowance: true }, {}, null],
-  ['nothing known', { usagePercent: undefined }, {}, null],
-  ['nonsense', { usagePercent: Number.NaN }, {}, null],
+  ['none for a pooled allowance', { usesPooledEnterpriseAllowance: true }, {}, null],
+  ['none without a percent', { usagePercent: undefined }, {}, null],
+  ['none for a percent that is no number', { usagePercent: Number.NaN }, {}, null],
 ])('weekly usage: %s', async (_, changes, period, expected) => {
   const access = scriptedBackend(
     { getTambUsageStatus: () => ({ ...status, ...changes }), getCurrentPeriodUsage: () => period },

@@ -12,7 +12,7 @@ test.each([
   ['https://shop.example//evil.example/dashboard', null],
   ['https://shop.example/blog', null],
   ['no address', null],
-])('%s', (url, expected) => {
+])('a link to %s is moved to the tenant’s website, or left', (url, expected) => {
   const rewritten = rewriteCommercialWebsiteUrl({
     url,
     websiteUrl: 'https://tenant.example/start',

@@ -44,17 +44,17 @@ function open(box: AccountHostSettings, local?: boolean) {
 }
 
 test.each([
-  ['takes over what the box knows', { hasSeenOnboarding: true }, undefined, 'backfilled', true],
-  ['follows the box', { hasSeenOnboarding: true }, false, 'repainted', true],
-  ['tells a box that knows nothing', {}, true, 'pushed', true],
+  ['that is missing here is taken from the box', { hasSeenOnboarding: true }, undefined, 'backfilled', true],
+  ['that differs here follows the box', { hasSeenOnboarding: true }, false, 'repainted', true],
+  ['that the box lacks is sent there', {}, true, 'pushed', true],
   [
-    'takes no answer of another account',
+    'of another account in the box is overwritten',
     { hasSeenOnboarding: false, hasSeenOnboardingAccountScope: bob },
     true,
     'pushed',
     true,
   ],
-] as const)('%s', async (_, box, local, absorbed, value) => {
+] as const)('a setting %s', async (_, box, local, absorbed, value) => {
   const { field, settings, world } = open(box, local);
   expect(await field.absorbFromBox()).toBe(absorbed);
   expect([settings.getHasSeenOnboarding(), world.box.hasSeenOnboarding]).toEqual([value, value]);

@@ -217,9 +217,9 @@ test('what is closed to strangers isn’t so for whoever signs in, also with a t
 test.each([
   ['in a development build', true, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: false }, true],
   ['in the packaged app', false, '{"tamb_usage_breakdown":{"enabled":false}}', { enabled: true }, false],
-  ['of another kind', true, '{"tamb_usage_breakdown":{"enabled":"no"}}', { enabled: true }, true],
-  ['with a stranger', true, '{"tamb_usage_breakdown":{"enabled":false,"x":1}}', { enabled: true }, true],
-])('overrides %s', async (_, isDevBuild, dynamicConfigOverrides, config, isGateOn) => {
+  ['with another type of value', true, '{"tamb_usage_breakdown":{"enabled":"no"}}', { enabled: true }, true],
+  ['with an unknown key', true, '{"tamb_usage_breakdown":{"enabled":false,"x":1}}', { enabled: true }, true],
+])('overrides apply, or not, %s', async (_, isDevBuild, dynamicConfigOverrides, config, isGateOn) => {
   writeFileSync(join(bench.folder, 'gate-overrides.json'), '{"tamb_pitman":true,"unknown":true}');
   const service = open({
     isDevBuild,

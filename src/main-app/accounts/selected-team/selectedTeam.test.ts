@@ -80,13 +80,13 @@ beforeEach(() => {
 });
 
 test.each([
-  ['the stored team stays', red.id, [red, blue], 'off', ['1 kept'], 1],
-  ['no team', undefined, [], 'off', ['null kept'], null],
+  ['the stored team', red.id, [red, blue], 'off', ['1 kept'], 1],
+  ['no team where there is none', undefined, [], 'off', ['null kept'], null],
   ['no team, though there are some', undefined, [red, blue], 'unread', ['null kept'], null],
   ['the first open team', undefined, [closed, red, blue], 'on', ['gate exposed', '1'], 1],
-  ['another team for a lost one', 9, [closed, blue], 'off', ['2, null to Blue'], 2],
-  ['nothing for a lost team', 9, [closed], 'off', ['null, null to undefined'], null],
-] as const)('sign-in: %s', async (_, stored, memberships, gate, expected, teamId) => {
+  ['another team in place of a lost one', 9, [closed, blue], 'off', ['2, null to Blue'], 2],
+  ['no team for a lost one, where none is open', 9, [closed], 'off', ['null, null to undefined'], null],
+] as const)('a sign-in selects %s', async (_, stored, memberships, gate, expected, teamId) => {
   Object.assign(world, { memberships, gate });
   if (stored !== undefined) world.stored.set(scopeOf('ada'), stored);
   const teams = open();

@@ -10,7 +10,7 @@ test.each([
   ['strict', {}, 0, 'PublishOrvoBotAgent returned no outcome'],
   ['strict', {}, 9, 'PublishOrvoBotAgent returned unknown outcome 9'],
   ['mixed', { unknown: 'unknown' }, 0, 'PublishOrvoBotAgent returned no outcome'],
-])('a %s reading refuses what %j leaves open: %i', (_, otherwise, wire, text) => {
+])('a %s reading with the fallbacks %j refuses %i', (_, otherwise, wire, text) => {
   expect(() => readEnum(source, wire, table, otherwise)).toThrow(text);
 });
 

@@ -58,27 +58,27 @@ const throws = (code: Code) => async () => {
   throw refusal(code);
 };
 test.each([
-  ['merged is final', { ...pr, prStatus: 3 }, {}, { prState: 'merged', prStateSource: { kind: 'stored' } }],
+  ['a merge is final', { ...pr, prStatus: 3 }, {}, { prState: 'merged', prStateSource: { kind: 'stored' } }],
   [
-    'a live state goes first',
+    'a pull request’s live state comes before the stored one',
     pr,
     { getPullRequestMergeStatus: async () => ({ state: 'open', isDraft: true, mergeableState: 'dirty' }) },
     { prState: 'draft', prStateSource: { kind: 'live' }, mergeableState: 'conflicting' },
   ],
   [
-    'a code host has its own word for a closed one',
+    'a pull request that its host calls declined is closed',
     pr,
     { getPullRequestMergeStatus: async () => ({ state: 'DECLINED', mergeableState: '' }) },
     { prState: 'closed', prStateSource: { kind: 'live' } },
   ],
   [
-    'an unread state stays as it was',
+    'a pull request’s state stays when it can’t be read',
     pr,
     { getPullRequestMergeStatus: throws(Code.ResourceExhausted) },
     { prState: 'open', prStateSource: { kind: 'failed', reason: 'throttled' } },
   ],
   [
-    'only workers at work count',
+    'only running workers are counted',
     { isProjectRoot: true },
     {
       listWorkersForManager: async () => ({
@@ -88,7 +88,7 @@ test.each([
     { project: { role: 'root', workers: { kind: 'counted', active: 2 } } },
   ],
   [
-    'unread workers don’t hide the run',
+    'a run shows though its workers can’t be read',
     { isProjectRoot: true },
     { listWorkersForManager: throws(Code.Internal) },
     { name: 'Tidy', project: { role: 'root', workers: { kind: 'failed', reason: 'internal' } } },
@@ -104,7 +104,7 @@ test.each([
     { parentProject: { bcId: 'boss' } },
   ],
   [
-    'no summary names no artifacts',
+    'an empty summary has no artifacts',
     {},
     { getTurnSummaryKestrune: async () => ({ summary: '' }) },
     { artifacts: { kind: 'skipped' } },

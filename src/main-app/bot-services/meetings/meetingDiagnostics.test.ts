@@ -81,7 +81,7 @@ test.each<[string, Wire, object[]]>([
       },
     ],
   ],
-])('of a request log, %s is read', (_case, event, read) => {
+])('reads a request log with %s', (_case, event, read) => {
   const wire = create(OrvoBotMeetingRequestLogEventSchema, { atMs: 7n, event });
   expect(meetingObservabilityEvent(wire)).toStrictEqual(read.map((one) => ({ atMs: 7, ...one })));
 });

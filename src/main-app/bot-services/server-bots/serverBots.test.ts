@@ -129,7 +129,7 @@ test.each<[string, string, unknown, object]>([
     { status: 'refused', message: expect.stringMatching(/^auto-review\/stale/) },
   ],
   ['a method nobody knows', 'toString', {}, { status: 'unimplemented', scope: 'server' }],
-])('%s gets a reply', async (_, method, args, reply) => {
+])('a call with %s is answered with a refusal', async (_, method, args, reply) => {
   const ada = openServerBots().as(await bench.signIn('ada@example.test'));
   expect(await ada.perform(method, args)).toMatchObject(reply);
 });

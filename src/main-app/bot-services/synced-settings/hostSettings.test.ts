@@ -99,7 +99,7 @@ test.each([
   [true, false, true, true, true],
   [null, true, true, true, true],
   [null, false, false, null, false],
-])('onboarding seen here: %s, elsewhere: %s', async (here, elsewhere, seen, hereAfter, elsewhereAfter) => {
+])('syncs onboarding: here %s, elsewhere %s', async (here, elsewhere, seen, hereAfter, elsewhereAfter) => {
   const { settings, orvoBot } = await openUser();
   const accountScope = settings.getActiveAccountScope()!;
   await orvoBot.runtimeSettings.writeHasSeenOnboarding({ accountScope, seen: elsewhere });

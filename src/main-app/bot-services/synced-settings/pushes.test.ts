@@ -16,7 +16,7 @@ test.each<[string, { serves: AccountScope; isUp: boolean; by: 'reconnect' | 'wai
   ['serves somebody else', { serves: bob, isUp: true, by: 'reconnect' }],
   ['doesn’t answer', { serves: ada, isUp: false, by: 'reconnect' }],
   ['fails and never reconnects', { serves: ada, isUp: false, by: 'wait' }],
-])('while the box %s, a permission holds here, and the last one gets there once', async (_, box) => {
+])('while the box %s, a permission holds here, and the last one reaches the box once', async (_, box) => {
   const later = Promise.withResolvers<void>();
   const landed: unknown[] = [];
   let stored: LocalToolPermission | undefined;

@@ -64,9 +64,9 @@ test('who asks whether a block has ended is told by the backend, but a rate limi
 });
 
 test.each([
-  ['a rate limit without a time holds nobody', ['resource_exhausted', {}], 2, []],
-  ['a rate limit holds for its time', ['resource_exhausted', { retryAfterSeconds: 9 }], 1, []],
-  ['an old app is told', ['failed_precondition', { hint: 'TAMB_CLIENT_UPDATE_REQUIRED' }], 2, ['update']],
+  ['a rate limit without a time delays no connection', ['resource_exhausted', {}], 2, []],
+  ['a rate limit delays connections for its time', ['resource_exhausted', { retryAfterSeconds: 9 }], 1, []],
+  ['an old app must update', ['failed_precondition', { hint: 'TAMB_CLIENT_UPDATE_REQUIRED' }], 2, ['update']],
   ['a backend that is down is noticed', ['unavailable', {}], 2, ['down']],
 ] as const)('%s', async (_, refusal, calls, heardFirst) => {
   const { heard, connector } = open();

@@ -58,9 +58,9 @@ test('the daemon is told when the user’s own token ends by the clock of this c
 
 test.each([
   ['a list', [], 200],
-  ['no credential', { credential: '' }, 200],
+  ['an empty answer', { credential: '' }, 200],
   ['a refusal', { credential: 'c1' }, 403],
-])('%s gives nothing', async (_, body, status) => {
+])('the daemon gets no credential from %s', async (_, body, status) => {
   await answer(body, status);
   expect(await open().issue(forBox)).toBeNull();
 });

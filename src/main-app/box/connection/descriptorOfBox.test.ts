@@ -32,7 +32,7 @@ test.each<[string, MessageInitShape<typeof EnsureTambBoxResponseSchema>, object]
     { ...desktops, networkToken: 'n', gatewayPortToken: 'p' },
     { headers: { 'x-tamb-network-token': 'n' }, vncProxy: { ...proxy, networkToken: 'n' } },
   ],
-])('%s', (_, reply, descriptor) => {
+])('describes the connection to a box with %s', (_, reply, descriptor) => {
   const box = create(EnsureTambBoxResponseSchema, { gatewayUrl, ...reply });
   expect(descriptorOfBox({ box })).toEqual({ baseUrl: gatewayUrl, ...descriptor });
 });

@@ -77,6 +77,6 @@ test.each([
   ['http://[::1]:1340/gateway', false, 'ws://[::1]:1342/'],
   ['https://box.boxes-1.example', true, null],
   ['no address', false, null],
-])('the tunnel of %s', (url, isByHostLabel, expected) =>
+])('the tunnel for %s is at $2', (url, isByHostLabel, expected) =>
   expect(egressTunnelSocketUrl(url, isByHostLabel)).toBe(expected),
 );

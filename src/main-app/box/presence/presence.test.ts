@@ -20,7 +20,7 @@ test.each<[ParkState, ParkInput[], ParkState[]]>([
   ['parked', [seen('starting'), seen('running'), seen('starting')], ['parked', 'following', 'following']],
   ['parked', [hold, seen('running'), release], ['away-parked', 'away', 'following']],
   ['following', [hold, seen('hibernated'), wake], ['away', 'away-parked', 'live']],
-])('from %s', (start, inputs, states) => {
+])('the park states that follow from %s', (start, inputs, states) => {
   let state = start;
   expect(inputs.map((input) => (state = nextParkState(state, input)))).toEqual(states);
 });

@@ -6,14 +6,14 @@ import { exchangeMcpSettings, type McpSettingsExchangeDeps } from './mcpSettings
 const scope = 'ada' as AccountScope;
 
 test.each([
-  ['doesn’t know of blocked tools', {}, { mail: ['send'] }],
-  ['has none any more', { mcpDisabledToolsByServerId: {} }, {}],
+  ['stay when the box doesn’t know of any', {}, { mail: ['send'] }],
+  ['are freed when the box has none any more', { mcpDisabledToolsByServerId: {} }, {}],
   [
-    'has another one',
+    'grow when the box has another one',
     { mcpDisabledToolsByServerId: { mail: ['send', 'delete'] } },
     { mail: ['send', 'delete'] },
   ],
-])('of a box that %s, the user’s blocked tools are taken rightly', async (_, answered, expected) => {
+])('the user’s blocked tools %s', async (_, answered, expected) => {
   const agreed = { instructions: { mail: 'Be brief' }, disabledTools: { mail: ['send'] }, scopes: {} };
   let disabled: Readonly<Record<string, readonly string[]>> = agreed.disabledTools;
   let instructions: Readonly<Record<string, string>> = agreed.instructions;

@@ -54,7 +54,7 @@ test.each<[string, BoxRecord, string, object]>([
     'info',
     { reason: 'unknown', cause: 'unknown' },
   ],
-])('%s', (_, record, level, metadata) => {
+])('the log record of %s', (_, record, level, metadata) => {
   expect(record).toMatchObject({ level, metadata });
 });
 

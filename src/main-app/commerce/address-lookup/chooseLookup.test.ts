@@ -32,7 +32,7 @@ test.each([
   ],
   ['only the same street', [{ ...picked, id: 'other', subtitle: 'Salem, MA' }], undefined],
   ['a list with a broken entry', [{ ...picked, id: 'fresh' }, { id: '' }], undefined],
-])('a stale id, when a new search finds %s', async (_, found, street) => {
+])('a stale id resolves to $2 when a new search finds %s', async (_, found, street) => {
   const native = {
     suggest_addresses_async: async (query: string) => (query === '1 Main St, Salem, OR' ? found : null),
     resolve_address_async: async (id: string) =>

@@ -35,7 +35,7 @@ test.each<[string, Partial<OnDeviceDeps>, CardPhotoRead['outcome'], string]>([
   ['the gate off', { isOnDeviceEnabled: async () => false }, 'refused', 'unknown'],
   ['a gate that fails', { isOnDeviceEnabled: quotingFailure }, 'refused', 'unknown'],
   ['Linux', { platform: 'linux' }, 'refused', 'unknown'],
-])('%s', async (_, facts, outcome, verdict) => {
+])('reading a card photo gives “$2”: %s', async (_, facts, outcome, verdict) => {
   const logged: unknown[] = [];
   installEdgeFailureLog(() => {});
   installEdgeFailureLog(({ error }) => error && logged.push(error));

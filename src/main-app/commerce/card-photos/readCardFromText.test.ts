@@ -34,6 +34,6 @@ test.each<[string, string[], string]>([
   ['bare dates that disagree', [`${VISA}|12/27`, '01/31'], '4242424242424242 0/0 -'],
   ['only a name', ['ADA LOVELACE|CVV 123'], '- 0/0 - ADA LOVELACE'],
   ['no card', ['a cat on a mat|1234 5678 9012 3456'], 'not_found'],
-])('%s', (_, photos, want) => {
+])('reads card photos with %s', (_, photos, want) => {
   expect(read(...photos)).toBe(want);
 });

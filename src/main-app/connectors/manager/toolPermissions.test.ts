@@ -86,21 +86,21 @@ function makeResetsFile(): string {
 
 test.each([
   [
-    'that one record lacks',
+    'what one of two records lacks',
     { servers: [] },
     { settings: { servers: [blocking('42', 'delete_page')] } },
     { 42: ['delete_page'] },
   ],
   [
-    'of each record',
+    'what either record blocks',
     { servers: [blocking('42', 'delete_page'), blocking('7', 'pay')] },
     { settings: { servers: [blocking('42', 'send')] } },
     { 7: ['pay'], 42: ['delete_page', 'send'] },
   ],
-  ['that one record doesn’t speak of', { servers: [] }, {}, { 42: ['delete_page'] }],
-  ['that nobody has allowed', { servers: [blocking('42')] }, {}, {}],
-  ['that was allowed in both', { servers: [] }, { settings: {} }, {}],
-])('a tool stays blocked %s', async (_, permissions, mcpSettings, expected) => {
+  ['what the only record lacks', { servers: [] }, {}, { 42: ['delete_page'] }],
+  ['nothing that a record allows', { servers: [blocking('42')] }, {}, {}],
+  ['nothing that both records lack', { servers: [] }, { settings: {} }, {}],
+])('tools that stay blocked: %s', async (_, permissions, mcpSettings, expected) => {
   const { rules, disabled, pushes } = start({ permissions, mcpSettings }, makeResetsFile());
   // An answer without rules doesn't say that there are none.
   await expect(rules.save({ serverId: '42', tools: { other: 'blocked' } })).rejects.toThrow('no server');

@@ -73,18 +73,18 @@ const gaveUp = [
 ];
 
 test.each([
-  ['a token that has landed ends it', {}, true, 1, [expect.not.objectContaining({ outcome: 'cancelled' })]],
+  ['ends with a valid token', {}, true, 1, [expect.not.objectContaining({ outcome: 'cancelled' })]],
   [
-    'so does one that is newly listed, while tokens can’t be checked',
+    'ends with a newly listed token, while none can be checked',
     { wasListedSignedIn: false },
     null,
     1,
     [expect.not.objectContaining({ outcome: 'cancelled' })],
   ],
-  ['an expired token that is still listed doesn’t', {}, false, 0, gaveUp],
-  ['nor does that of another account', { accountKey: 'shop' }, false, 0, gaveUp],
-  ['nor an old one that still holds', { completesOnCallbackOnly: true }, true, 0, gaveUp],
-])('somebody signs in elsewhere, or never: %s', async (_, watch, isTokenValid, early, ends) => {
+  ['goes on with an expired token that is still listed', {}, false, 0, gaveUp],
+  ['goes on with another account’s token', { accountKey: 'shop' }, false, 0, gaveUp],
+  ['goes on with an old token that still holds', { completesOnCallbackOnly: true }, true, 0, gaveUp],
+])('a wait for a sign-in elsewhere %s', async (_, watch, isTokenValid, early, ends) => {
   expect(await waitFor(watch, { isTokenValid })).toEqual({ early, ends });
 });
 
@@ -113,7 +113,7 @@ test.each([
   ['a name that two have', { serverName: 'Notes' }, []],
   ['the state of one and the name of another', { stateId: 'second', serverName: 'Notes' }, []],
   ['nothing', {}, []],
-])('a browser’s return is known by %s', async (_, callback, ended) => {
+])('by %s, a browser’s return ends the sign-ins $2', async (_, callback, ended) => {
   const { ends, watches, begin } = watchesWith({ isTokenValid: false });
   begin({ serverId: '8', oauthStateId: 'first' });
   begin({ serverId: '8', oauthStateId: 'second' });

@@ -11,6 +11,6 @@ test.each([
   ['http://ada@nas/login', 'http://nas/mcp', false],
   ['https://nas/login', 'http://nas/mcp', false],
   ['nas', 'http://nas/mcp', false],
-])('a sign-in at %s for %s: %s', (endpoint, server, isAllowed) => {
+])('a sign-in at %s is allowed for %s: %s', (endpoint, server, isAllowed) => {
   expect(isSameSiteOAuthEndpoint(endpoint, server)).toBe(isAllowed);
 });

@@ -19,21 +19,21 @@ async function openMain() {
 test.each<[string, PickResult, { isOnAfterwards?: boolean; isMounted?: boolean }, object]>([
   ['the whole window', wholeWindow, {}, { kind: 'attached' }],
   [
-    'what sticks out of it',
+    'an area that sticks out of the window',
     { kind: 'rect', rect: { x: 0, y: 0, width: 200, height: 100 } },
     {},
     { kind: 'attached' },
   ],
   [
-    'what lies beside it',
+    'an area beside the window',
     { kind: 'rect', rect: { x: 0, y: 0, width: 90, height: 40 } },
     {},
     { reason: 'unsupported' },
   ],
   ['nothing', { kind: 'cancelled' }, {}, { kind: 'cancelled' }],
-  ['it, and it is switched off meanwhile', wholeWindow, { isOnAfterwards: false }, { kind: 'disabled' }],
-  ['it, and the Bot has gone', wholeWindow, { isMounted: false }, { kind: 'not-mounted' }],
-])('the user picks %s', async (_, picked, { isOnAfterwards = true, isMounted = true }, outcome) => {
+  ['the window, while captures are turned off', wholeWindow, { isOnAfterwards: false }, { kind: 'disabled' }],
+  ['the window, with the Bot gone', wholeWindow, { isMounted: false }, { kind: 'not-mounted' }],
+])('the outcome of capturing %s', async (_, picked, { isOnAfterwards = true, isMounted = true }, outcome) => {
   const window = await openMain();
   let isOn = true;
   const attached: string[] = [];

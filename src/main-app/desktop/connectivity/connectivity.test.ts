@@ -96,7 +96,7 @@ test.each([
   ['a first byte, then silence', [':'], 'event-stream-stalled-after-open'],
   ['an end after the first byte', [':', null], 'event-stream-closed-after-open'],
   ['an end before any byte', ['', null], 'Event stream returned no frame'],
-])('%s', async (_, chunks, failure) => {
+])('checks an event stream with %s', async (_, chunks, failure) => {
   const stream = new ReadableStream<Uint8Array>({
     start(controller) {
       for (const chunk of chunks)

@@ -18,7 +18,7 @@ test.each([
   [{ kind: 'error', error: 'constructor' }, undefined],
   [{ kind: 'unreadable_error' }, 'unknown unreadable_error'],
   [{ kind: 'timeout' }, undefined],
-] satisfies [ReachabilityAnswer, string | undefined][])('%o', (answer, expected) => {
+] satisfies [ReachabilityAnswer, string | undefined][])('the answer %o counts as %s', (answer, expected) => {
   const finding = classifyReachability(answer);
   expect(finding && `${finding.reason} ${finding.signal}`).toBe(expected);
 });

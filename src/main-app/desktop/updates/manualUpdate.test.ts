@@ -17,16 +17,16 @@ const debRepository = '/etc/apt/sources.list.d/orvo-bot.sources';
 test.each([
   ['an AppImage', mounted, [], 'download'],
   [
-    'a program that one has started',
+    'a deb started by an AppImage',
     { ...mounted, executable: packaged },
     [debList, debRepository],
     'deb present',
   ],
-  ['its folder without its file', { ...mounted, appImagePath: ' ' }, [], 'download'],
+  ['an AppImage whose file isn’t known', { ...mounted, appImagePath: ' ' }, [], 'download'],
   ['a deb without a repository', { executable: packaged }, [debList], 'deb missing'],
   ['an rpm', { executable: packaged }, ['/etc/yum.repos.d/orvo-bot.repo'], 'rpm present'],
   ['an unpacked folder', { executable: '/srv/node' }, [debList], 'download'],
-])('%s tells how to update it', (_, facts, files, expected) => {
+])('the way to update %s is “$3”', (_, facts, files, expected) => {
   const install = linuxInstallKindOf({
     platform: 'linux',
     appImagePath: undefined,

@@ -9,12 +9,12 @@ const carries = (outcome: CardSecretOutcome['outcome']) => new Map([['KEY', outc
 
 test.each([
   ['the box’s value comes first', reveals('of the box'), DOWN, 'of this computer', 'copied', 'of the box'],
-  ['a bad one gives way', reveals('short'), DOWN, 'of this computer', 'copied', 'of this computer'],
-  ['a bad one alone', reveals('short'), DOWN, undefined, 'invalid-value', undefined],
-  ['no box, no copy', DOWN, DOWN, undefined, 'box-unreachable', undefined],
+  ['the box’s bad value gives way', reveals('short'), DOWN, 'of this computer', 'copied', 'of this computer'],
+  ['a bad value is not copied', reveals('short'), DOWN, undefined, 'invalid-value', undefined],
+  ['nothing without the box', DOWN, DOWN, undefined, 'box-unreachable', undefined],
   ['what the box carried stays', 'unsupported', carries('copied'), 'of this computer', 'copied', undefined],
-  ['a box that can’t carry', 'unsupported', carries('failed'), undefined, 'needs-update', undefined],
-] as const)('%s', async (_, revealed, carried, own, outcome, stored) => {
+  ['a box that can’t carry them', 'unsupported', carries('failed'), undefined, 'needs-update', undefined],
+] as const)('copying the secrets of a card: %s', async (_, revealed, carried, own, outcome, stored) => {
   const puts: string[][] = [];
   const down = () => Promise.reject(new Error('no box'));
   const outcomes = await copyCardSecrets(

@@ -22,12 +22,12 @@ const many = (count: number, value = 'x') =>
   Object.fromEntries(Array.from({ length: count }, (_, index) => [`K${index}`, value]));
 
 test.each([
-  ['as many as there may be', many(200), null],
-  ['one more', many(201), 'Too many secrets (max 200)'],
+  ['as many secrets as allowed', many(200), null],
+  ['one secret too many', many(201), 'Too many secrets (max 200)'],
   ['a name that no program can read', { 'A-B': '' }, expect.stringContaining('letters, digits')],
   ['a long value', { A: 'x'.repeat(32_769) }, 'The value of A is too large (max 32.768 characters)'],
   ['many long values', many(9, 'x'.repeat(32_000)), 'The combined size of all secrets is too large'],
-])('%s', (_, secrets, problem) => {
+])('checks %s', (_, secrets, problem) => {
   expect(validateUserSecrets(secrets, 'de')).toEqual(problem);
 });
 
@@ -41,7 +41,7 @@ test.each([
     { kind: 'ok', value: { ada: { A: 's' } } },
   ],
   [{ version: 3 }, { kind: 'unsupported-version', version: 3 }],
-])('a file that says %j', (file, parsed) => {
+])('reads a secrets file that says %j', (file, parsed) => {
   expect(parseUserSecretsFile(JSON.stringify(file))).toEqual(parsed);
 });
 

@@ -139,7 +139,7 @@ test('the first file in an account’s store shows at once, though there was no 
   expect(await read(await file.send())).toMatchObject({ text: 'Peas' });
 });
 
-test.each([500, 403])('of a file in parts, only the one that meets a %i goes again', async (status) => {
+test.each([500, 403])('of a file in parts, only the part that meets a %i is sent again', async (status) => {
   const bytes = randomBytes(10 * 64 * 1024 + 5);
   await host.control.setFault({ call: '/parts/3', times: 1, does: { kind: 'answer', status } });
   const path = await (await stage('parts-a.pdf', bytes)).send();

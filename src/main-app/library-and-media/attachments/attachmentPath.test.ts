@@ -14,4 +14,4 @@ test.each([
   ['/agents-of-others/x.png', null],
   ['/agents/a\n/x.png', null],
   ['C:\\agents\\x.png', null],
-])('the attachment path %j', (text, path) => expect(checkAttachmentPath(text)).toBe(path));
+])('checks the attachment path %j', (text, path) => expect(checkAttachmentPath(text)).toBe(path));

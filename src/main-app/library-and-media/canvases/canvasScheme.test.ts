@@ -90,7 +90,7 @@ test.each([
   ['deleted', new ConnectError('This page was deleted.', Code.NotFound), 410],
   ['hidden from the user', new ConnectError('No.', Code.PermissionDenied), 404],
   ['damaged', { ...payload(''), renderBundleGzip: new Uint8Array([1, 2, 3]) }, 422],
-])('a page that is %s shows no longer than until it was asked for', async (_, found, status) => {
+])('a page that is %s stops showing soon after it is opened again', async (_, found, status) => {
   await open();
   answer = found;
   await expect.poll(async () => (await open()).status).toBe(status);

@@ -6,9 +6,9 @@ import { createManualClock } from '../../../foundation/timing/testing/manualCloc
 import { createStagedImagePrecaption } from './precaption.ts';
 
 test.each([
-  ['removed', false, true],
-  ['sent and then removed', true, false],
-])('the latest request for a picture goes out once; when it is %s', async (_, isSent, isAborted) => {
+  ['is cancelled when the picture is removed', false, true],
+  ['stays when the picture was sent before its removal', true, false],
+])('only the latest request for a picture goes out, and %s', async (_, isSent, isAborted) => {
   const folder = mkdtempSync(join(tmpdir(), 'precaption-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, 'a.png');

@@ -29,7 +29,7 @@ test.each([
     ({ bridge, crash }: HiddenPageHands) => bridge.onTold(PREPARER_CHANNEL, crash),
     'RenderProcessGone',
   ],
-  ['dies before it', ({ crash }: HiddenPageHands) => crash(), 'RenderProcessGone'],
+  ['dies before it gets the picture', ({ crash }: HiddenPageHands) => crash(), 'RenderProcessGone'],
   [
     'can’t start its script',
     () => {

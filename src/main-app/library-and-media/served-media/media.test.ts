@@ -40,7 +40,7 @@ const readerOf = (data: Uint8Array, mime: string | null = 'video/mp4'): ChunkRea
   }),
 });
 
-test.each(ranges)('the range %s', async (range, fromMemory, fromFile) => {
+test.each(ranges)('serves the range %s', async (range, fromMemory, fromFile) => {
   const folder = mkdtempSync(join(tmpdir(), 'media-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   writeFileSync(join(folder, 'a b.mp3'), text);
@@ -166,7 +166,7 @@ test.each([
   ['stays', 0, 200, 1],
   ['departs and comes back', 1, 200, 2],
   ['keeps departing', 2, 404, 2],
-])('media of an account that %s', async (_, departing, status, tries) => {
+])('media of an account that %s are answered with $2', async (_, departing, status, tries) => {
   const gate = { departures: 0 };
   const serve = vi.fn(async () => {
     if (gate.departures < departing) gate.departures += 1;

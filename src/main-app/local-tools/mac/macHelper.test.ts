@@ -47,7 +47,7 @@ test('sending mail needs Mail and then accessibility, and opens the settings of 
 test.each([
   ['for reading', { read: true, send: false }, ['denied', 'denied'], 'AllFiles'],
   ['for texting', { read: false, send: true }, ['needs_permission', 'ready'], 'Automation'],
-  ['before either is on', { read: false, send: false }, ['denied', 'denied'], 'AllFiles'],
+  ['before reading or texting is on', { read: false, send: false }, ['denied', 'denied'], 'AllFiles'],
 ])('Messages needs its own permission %s', async (_, capabilities, states, pane) => {
   using access = await mac({
     'check-messages-permissions': ({ prompt }) => ({

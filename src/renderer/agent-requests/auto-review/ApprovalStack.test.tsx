@@ -53,7 +53,7 @@ test.each([
   ['the one who is asked', 'ada', true],
   ['somebody else', 'bo', false],
   ['a viewer who isn’t known yet', undefined, false],
-])('a request for one member of a group chat is answered by %s: %s', async (_, viewerAuthId, isOffered) => {
+])('%s can answer a request for one member of a group chat: $2', async (_, viewerAuthId, isOffered) => {
   const row = await openStack(viewerAuthId === undefined ? undefined : { viewerAuthId, viewerIsOwner: true });
   const { container } = await mount(
     row(requestFor('git pull', { targeted: { forUser: { authId: 'ada' } } })),

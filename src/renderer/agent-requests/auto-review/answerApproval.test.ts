@@ -80,8 +80,8 @@ const stale = () => Promise.reject(hostRefusal(failureCodes.reviewStale));
 const lost = () => Promise.reject(transportFailure('resolveAutoReviewApproval', 'no reply'));
 
 test.each([
-  ['the command that was read is approved with it', 'ls', 'ls'],
-  ['no empty command is approved where there is none', '', undefined],
+  ['the command that was read is approved along with the rule', 'ls', 'ls'],
+  ['without a command, none is approved along with the rule', '', undefined],
 ])('%s', async (_, command, approved) => {
   const { always, approvedCommands } = await open(lands, { command });
   await always('a');
@@ -122,11 +122,11 @@ test('a rule that can’t be saved allows only once', async () => {
 });
 
 test.each([
-  ['an expiry takes a new rule back', stale, {}, undefined, ['old']],
+  ['an expired request takes its new rule back', stale, {}, undefined, ['old']],
   ['a failed delivery restores the replaced rule', lost, {}, 'old', ['old']],
   ['a rule that was there before stays', lost, { allowed: ['a'] }, undefined, ['a']],
-  ['so does one whose answer arrived without a reply', lost, { status: 'always' }, undefined, ['old', 'a']],
-  ['and one that another window has allowed for good', stale, { status: 'always' }, undefined, ['old', 'a']],
+  ['a rule stays when only its answer’s reply was lost', lost, { status: 'always' }, undefined, ['old', 'a']],
+  ['a rule that another window has allowed stays', stale, { status: 'always' }, undefined, ['old', 'a']],
 ])('%s', async (_, reply, world, replaces, expected) => {
   const { always, rules } = await open(reply, world);
   await always('a', replaces);

@@ -38,7 +38,7 @@ describe('what a send carries', () => {
     ['an e-mail with a file', email({ attachments: [{ path: '/a', filename: 'a' }] }), {}],
     ['an e-mail whose files can’t be shown', email({ attachments: [{ path: '/a' }] }), {}],
     ['an e-mail through a Mac', email({ macMail: { machineId: 'mac' } }), {}],
-    ['no recipient', email(), { 'draft-email-edits': { to: ' , ' } }],
+    ['an e-mail without a recipient', email(), { 'draft-email-edits': { to: ' , ' } }],
     [
       'a recipient with a direction character',
       email(),
@@ -46,8 +46,8 @@ describe('what a send carries', () => {
     ],
     ['an address that poses as a name', email(), { 'draft-email-edits': { to: 'bo@a.test <eve@b.test>' } }],
     ['a blanked Slack message', entryOf('slack-draft', { target: '#a', body: 'Hi' }), { 'draft-body': '  ' }],
-    ['too long for a meeting', meeting(), { 'draft-body': 'x'.repeat(4097) }],
-    ['a text', entryOf('imessage-draft', { to: '+1', body: 'Hi' }), {}],
+    ['a meeting text that is too long', meeting(), { 'draft-body': 'x'.repeat(4097) }],
+    ['a text message', entryOf('imessage-draft', { to: '+1', body: 'Hi' }), {}],
   ])('nothing for %s', (_, entry, given) => expect(restored(entry, given)).toBeNull());
 
   test('an e-mail as edited, with the removal of its signature', () => {

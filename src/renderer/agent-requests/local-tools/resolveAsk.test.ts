@@ -21,7 +21,7 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
     'allow-once',
     ['approve r1 ls notes'],
   ],
-  ['a denial', {}, 'deny', {}, 'deny', []],
+  ['deny', {}, 'deny', {}, 'deny', []],
   ['always', {}, 'always', {}, 'always', ['set always']],
   ['never', {}, 'never', {}, 'never', ['set never']],
   [
@@ -41,7 +41,7 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
     'allow-once',
     ['approve r1 ls'],
   ],
-  ['a mail', { action: 'send-mail' }, 'allow-once', {}, 'deny', []],
+  ['once, for a mail', { action: 'send-mail' }, 'allow-once', {}, 'deny', []],
   ['always for one call', { action: 'run-phone-tool' }, 'always', {}, 'allow-once', ['approve r1 ls']],
   ['always for a recipient', text, 'always', {}, 'always', ['grant +15550100', `approve r1 ${text.target}`]],
   ['never for a recipient', text, 'never', {}, 'deny', []],
@@ -61,7 +61,7 @@ test.each<[string, Ask, LocalToolResolution, Partial<ResolveDeps>, LocalToolReso
     'allow-once',
     [],
   ],
-])('%s', async (_, fields, wish, changed, sent, effects) => {
+])('what follows the answer “%s”', async (_, fields, wish, changed, sent, effects) => {
   const done: string[] = [];
   const ask = { requestId: 'r1', action: 'run-command', target: 'ls', status: 'pending', ...fields } as const;
   const resolved = await resolveLocalToolPermissionAsk(ask, wish, {

@@ -26,14 +26,14 @@ const ticked = { savesToVault: true, contactLabel: 'Mum' };
 test.each<[string, Partial<FormChoices>, { isGateOn: boolean; requiresVaultSave?: true }, object]>([
   ['an unticked box saves nothing', { contactLabel: 'Mum' }, { isGateOn: true }, { values: typed }],
   [
-    'a ticked one saves under the label',
+    'a ticked box saves under the label',
     ticked,
     { isGateOn: true },
     { values: { ...typed, vault_contact_label: 'Mum' }, saveToVault: true },
   ],
   ['a box that isn’t shown saves nothing', ticked, { isGateOn: false }, { values: typed }],
   [
-    'a locked one saves',
+    'a locked box saves',
     {},
     { isGateOn: false, requiresVaultSave: true },
     { values: typed, saveToVault: true },
@@ -148,7 +148,7 @@ test.each<[FormValues, [string, keyof typeof text][]]>([
 });
 
 test.each<[string, AnswerOutcome<null>, number, number[]]>([
-  ['it is taken', { kind: 'landed', sent: null }, Infinity, [3000, 5000, 11_000]],
+  ['a reminder arrives', { kind: 'landed', sent: null }, Infinity, [3000, 5000, 11_000]],
   ['the form is stale', { kind: 'refused', text: '', isStale: true }, Infinity, [3000, 5000, 11_000]],
   ['the card goes', { kind: 'unknown' }, 6000, [3000, 5000]],
 ])('the Bot is reminded until %s', async (_, third, leavesAtMs, timesMs) => {

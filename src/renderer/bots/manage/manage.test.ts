@@ -49,7 +49,7 @@ test.each([
   [60, 30, { totalMessages: 60, topUsersDays: null, topUsersTotalMessages: 120, totalMinutesSaved: 90 }],
   [60, 7, { topUsersDays: 7, topUsersTotalMessages: 14, topUsers: [user(2, 3)], isHoursSavedShown: false }],
 ])(
-  'of %i days of usage, a window of %i takes shares of what its top users cover',
+  'of %i days of usage, a window of %i counts the top users’ shares by the days they cover',
   (length, days, expected) => {
     const day = { userTurns: 2, minutesSaved: 3, activeUsers: 1, trailingSevenDayActiveUsers: 1 };
     const analytics: BotAnalytics = {

@@ -53,7 +53,7 @@ const detailsWith = (changes: Partial<BotShareDetails> = {}): BotShareDetails =>
 test.each([
   ['quick work shows nothing', 150, null],
   ['a pill that appeared stays for half a second', 250, [200, 700]],
-  ['after that it goes with the work', 2000, [200, 2000]],
+  ['a pill that has stayed longer goes with the work', 2000, [200, 2000]],
 ])('pending indicator: %s', async (_, workMs, wanted) => {
   const clock = createManualClock();
   const indicator = createPendingIndicator(clock);
@@ -222,7 +222,7 @@ test.each<[string, Partial<AgentRow>, boolean | 'unknown', string]>([
   ['the main Bot', { id: 'main' }, false, 'none'],
   ['somebody else’s Bot', { viewerIsOwner: false }, false, 'none'],
   ['a group chat', { isGroup: true }, false, 'none'],
-])('invites are offered for %s', (_, facts, hasTeam, kind) => {
+])('for %s, the invite control is “$3”', (_, facts, hasTeam, kind) => {
   const agent = { ...blankRow('wren'), harness: SERVER_HARNESS, serverId: 'record', ...facts };
   expect(shareControlKindOf(agent, hasTeam, { kind: 'known', agentId: 'main' }).kind).toBe(kind);
 });
@@ -273,7 +273,7 @@ describe('invites', () => {
     [3 * HOUR_MS, { unit: 'hours', count: 3 }],
     [20 * HOUR_MS, { unit: 'tomorrow' }],
     [14 * DAY_MS, { unit: 'days', count: 14 }],
-  ])('with %i ms left at noon', (leftMs, expiry) => {
+  ])('with %i ms left at noon, the expiry is %j', (leftMs, expiry) => {
     const noonMs = new Date(2026, 5, 1, 12).getTime();
     expect(inviteExpiryOf(noonMs + leftMs, noonMs)).toEqual(expiry);
   });

@@ -100,8 +100,8 @@ test.each([
     ['withdraw'],
     { kind: 'failed', cause: 'changed' },
   ],
-  ['is sent for the same', askOf('~/Taxes'), ['send'], undefined],
-  ['is refused by who knows that another was given', askOf('~/Taxes', 'denied'), ['send'], undefined],
+  ['is sent for the request that was read', askOf('~/Taxes'), ['send'], undefined],
+  ['is sent though another was given, and refused there', askOf('~/Taxes', 'denied'), ['send'], undefined],
 ])('an answer %s', async (_, now, expected, flight) => {
   const { card, steps, kept, press } = setUp(async () => ({ dispatched: true }));
   card.currentEntry = () => now;

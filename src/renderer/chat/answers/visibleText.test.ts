@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { visibleLineOf, visiblePiecesOf } from './visibleText.ts';
 
 test.each([
-  ['a turn of direction', 'a\u202Etxt.sh', 'a⟨U+202E⟩txt.sh'],
+  ['a change of writing direction', 'a\u202Etxt.sh', 'a⟨U+202E⟩txt.sh'],
   ['what a terminal would erase', 'rm x\r\u001B[2Kls', 'rm x⟨U+000D⟩⟨U+001B⟩[2Kls'],
   [
     'characters without width',
@@ -16,8 +16,8 @@ test.each([
   ],
   ['a second line', 'ls\nrm x', 'ls ↵ rm x'],
   ['spaces that push the rest away', `ls${' '.repeat(300)}rm`, 'ls⟨␣×300⟩rm'],
-  ['empty lines that do', `ls${'\n '.repeat(50)}\nrm`, 'ls⟨↵×51⟩rm'],
-  ['nothing in honest prose', 'Café 👨‍👩‍👧 ❤️ می\u200Cروم', 'Café 👨‍👩‍👧 ❤️ می\u200Cروم'],
+  ['empty lines that push the rest away', `ls${'\n '.repeat(50)}\nrm`, 'ls⟨↵×51⟩rm'],
+  ['no marks in honest prose', 'Café 👨‍👩‍👧 ❤️ می\u200Cروم', 'Café 👨‍👩‍👧 ❤️ می\u200Cروم'],
 ])('shows %s', (_, text, shown) => {
   expect(visibleLineOf(text)).toBe(shown);
 });

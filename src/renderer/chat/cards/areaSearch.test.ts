@@ -19,4 +19,6 @@ test.each<[Partial<AreaSearchFacts>, string]>([
   [{ phase: 'failed' }, 'retry'],
   [{ phase: 'failed', isWithinReach: false }, 'failed'],
   [{ phase: 'unavailable' }, 'failed'],
-])('%j gives %s', (facts, state) => expect(areaSearchStateOf({ ...searched, ...facts })).toBe(state));
+])('with %j, the area search shows “%s”', (facts, state) =>
+  expect(areaSearchStateOf({ ...searched, ...facts })).toBe(state),
+);

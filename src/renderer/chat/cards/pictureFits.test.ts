@@ -31,7 +31,7 @@ test.each([
   ],
   ['a photo that touches one edge', boxFrom(0), { kind: 'contain' }],
   ['a busy photo', busy, { kind: 'cover' }],
-])('a product picture with %s', (_, paint, fit) => {
+])('the fit of a product picture with %s', (_, paint, fit) => {
   expect(analyzeImageFit(gridOf(paint), SIDE, 2)).toMatchObject(fit);
 });
 
@@ -43,6 +43,6 @@ test.each([
     { kind: 'tile', backdrop: 'rgb(240 240 240)', inkReach: expect.closeTo(0.75, 1) },
   ],
   ['varied colour', busy, { kind: 'cover' }],
-])('a carrier icon with %s', (_, paint, fit) => {
+])('the fit of a carrier icon with %s', (_, paint, fit) => {
   expect(iconFitOf(gridOf(paint), SIDE)).toEqual(fit);
 });

@@ -35,14 +35,14 @@ test.each([
   ['nothing typed', [], '', {}, 'create-new create-group Otis Wren Atlas'],
   ['a part of names', [], 'T', {}, 'create Otis Atlas'],
   ['a whole name', [], ' ÖTIS ', {}, 'Otis'],
-  ['a chosen name', [chip('Otis')], 'otis', {}, ''],
-  ['too short for team Bots', [], 'l', team, 'create Atlas'],
+  ['the name of a chosen Bot', [chip('Otis')], 'otis', {}, ''],
+  ['a query too short for team Bots', [], 'l', team, 'create Atlas'],
   ['a team Bot', [], 'le', team, 'create Ledger'],
-  ['a Bot of the box is chosen', [chip('Otis')], '', team, 'Wren (Atlas)'],
-  ['someone who can’t join that Bot', [chip('Otis')], 'rh', team, 'create (Rhys)'],
-  ['a Bot of the team is chosen', [chip('Atlas')], '', team, 'Wren (Otis) Rhys'],
-  ['a person is chosen', [person], 't', team, 'Atlas (Otis)'],
-])('the picker with %s', (_, recipients, query, options, rows) => {
+  ['a chosen Bot of the box', [chip('Otis')], '', team, 'Wren (Atlas)'],
+  ['someone who can’t join the chosen Bot', [chip('Otis')], 'rh', team, 'create (Rhys)'],
+  ['a chosen Bot of the team', [chip('Atlas')], '', team, 'Wren (Otis) Rhys'],
+  ['a chosen person', [person], 't', team, 'Atlas (Otis)'],
+])('what the picker offers with %s', (_, recipients, query, options, rows) => {
   expect(newChatCandidatesOf(agents, recipients, query, options).map(shown).join(' ')).toBe(rows);
 });
 
@@ -52,7 +52,7 @@ test.each<[Recipient[], string, string]>([
   [[chip('Wren')], 'o', 'add'],
   [[chip('Wren')], '', 'single'],
   [[chip('Wren'), person], '', 'group'],
-])('Enter with %j and "%s"', (recipients, query, outcome) => {
+])('Enter with the recipients %j and the query "%s" gives “%s”', (recipients, query, outcome) => {
   const highlighted = { kind: 'agent', agent: bot('Otis') } as const;
   const action = newChatKeyAction({
     recipients,
@@ -76,7 +76,7 @@ test.each<[string, Partial<BarState>, object | null]>([
   ['Escape', { query: 'a' }, { kind: 'clear-query' }],
   ['Escape', { isNested: true }, { kind: 'leave-nested' }],
   ['Escape', { isListOpen: false }, { kind: 'close' }],
-])('%s in the bar with %j', (key, state, command) => {
+])('%s in the bar with %j gives %j', (key, state, command) => {
   const event = { key, code: key, ctrlKey: key === 'Digit3', metaKey: false, shiftKey: false, altKey: false };
   const bar = {
     query: '',

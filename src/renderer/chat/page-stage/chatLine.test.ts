@@ -9,7 +9,7 @@ test.each([
   ['a request for a login', [prompt('p'), sent('l', { type: 'credential-request' })], 'A login', 'A login'],
   ['a question', [prompt('p'), question('q')], 'Which one, please?', 'Which?'],
   ['a reply, once nothing is asked any more', [prompt('p'), approval, reply('r')], null, 'r'],
-])('over an open page stands %s', (_, entries, awaited, text) =>
+])('the line over an open page shows %s', (_, entries, awaited, text) =>
   expect(lastSaidOf(entries, awaited)).toMatchObject({ kind: 'reply', reply: { text } }),
 );
 

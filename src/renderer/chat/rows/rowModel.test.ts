@@ -62,7 +62,7 @@ test.each<[string, TranscriptEntry[], Partial<FoldOptions>, string]>([
     'b:timestamp unread-divider a:agent-comm',
   ],
   [
-    'own words are no news',
+    'own words, which are no news',
     [prompt('a', at(0)), reply('b', at(0)), reply('c', at(0))],
     { unreadBoundaryAt: 0 },
     'a:timestamp a unread-divider b c',
@@ -198,9 +198,9 @@ test('rows keep their objects when the end grows, history arrives, or all is fol
 
 test.each([
   ['inside the window', NOON, [], 1],
-  ['before it, by the server’s count', 0, [], 12],
-  ['before it, with cloud agents that may be in that count', 0, null, null],
-])('new messages after a boundary %s', (_name, boundaryAt, cloudAgentPeerIds, count) => {
+  ['before the window, by the server’s count', 0, [], 12],
+  ['before the window, with cloud agents that may be in that count', 0, null, null],
+])('counts new messages after a boundary %s', (_name, boundaryAt, cloudAgentPeerIds, count) => {
   const entries = [reply('a', at(0)), prompt('b', at(0.1)), reply('c', at(0.2), TABLE_TEXT)];
   const unreadAnchor = { kind: 'at', entryId: 'x', newerRows: 12 } as const;
   const rows = rowsOf(entries, { unreadBoundaryAt: boundaryAt });
@@ -225,7 +225,7 @@ test.each([
   [-24, 'Yesterday 12:00 PM'],
   [-48, 'Mon, Jun 8 12:00 PM'],
   [-24 * 365, 'Jun 10, 2025 12:00 PM'],
-])('the label of %i hours', (hours, label) => {
+])('the time label at %i hours from now is “%s”', (hours, label) => {
   expect(
     formatTranscriptTimestamp(base.translate, at(hours).timestampMs, base.today).replace(/\s/g, ' '),
   ).toBe(label);

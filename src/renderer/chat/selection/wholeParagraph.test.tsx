@@ -5,13 +5,13 @@ const written = 'The rent:\npay <i class="tamb-formula">L</i> in May\nand <i>all
 
 // Between which characters the browser selects, where the formula ends a paragraph to it.
 test.each([
-  ['a line without it', 'pre-wrap', [0, 10], 'The rent:\n'],
-  ['before it', 'pre-wrap', [10, 14], 'pay L in May\n'],
-  ['behind it', 'pre-wrap', [14, 23], 'pay L in May\n'],
+  ['a line without a formula', 'pre-wrap', [0, 10], 'The rent:\n'],
+  ['the words before a formula', 'pre-wrap', [10, 14], 'pay L in May\n'],
+  ['the words behind a formula', 'pre-wrap', [14, 23], 'pay L in May\n'],
   ['the last line', 'pre-wrap', [23, 38], 'and all in June'],
   ['several lines', 'pre-wrap', [0, 23], undefined],
-  ['before it, in text that flows on', 'normal', [0, 14], 'The rent:\npay L in May\nand all in June'],
-])('three clicks on %s select all of its paragraph', (_, whiteSpace, [from, to], whole) => {
+  ['words before a formula, in flowing text', 'normal', [0, 14], 'The rent:\npay L in May\nand all in June'],
+])('what three clicks on %s select', (_, whiteSpace, [from, to], whole) => {
   document.body.innerHTML = `<style>i { display: inline }</style><p style="white-space: ${whiteSpace}">${written}</p>`;
   const texts = document.createTreeWalker(document.querySelector('p')!, NodeFilter.SHOW_TEXT);
   const selected = new Range();

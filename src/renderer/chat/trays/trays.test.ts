@@ -90,7 +90,7 @@ test.each<[string, Partial<UsageBannerContext>, string, string[]]>([
     'Use a saved reset to go on now, or upgrade for more.',
     ['Upgrade', 'Use reset'],
   ],
-])('a limit with %s', (_, context, body, labels) => {
+])('the banner of a limit with %s', (_, context, body, labels) => {
   const base = {
     card: cardOf(),
     bankedReset: null,

@@ -21,7 +21,7 @@ test.each([
   // Some of the week is left, so another limit has stopped the turn.
   ['since the start, with usage left', 1, [usage(97), usage(98)], 'usage_limit'],
   ['since the start, with usage again', 1, [usage(100), usage(3)], 'lifted'],
-])('a limit %s', async (_, sinceStartMs, readings, expected) => {
+])('a limit %s is shown as $3', async (_, sinceStartMs, readings, expected) => {
   const host = createTestHost();
   const clock = createManualClock();
   const { agentId, answers } = host.coordinatorOf('ada');

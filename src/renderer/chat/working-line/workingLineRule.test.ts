@@ -18,7 +18,7 @@ test.each<[Partial<TypingFacts>, string]>([
   [{ setup: holding }, 'typing typing-next-row'],
   [{ setup: holding, isSessionRunning: true }, 'working paced-line'],
   [{ isChatStarting: true }, 'working chat-starting'],
-])('for %j it is %s', (facts, expected) => {
+])('for %j the working line is “%s”', (facts, expected) => {
   const { visible, rule } = typingIndicatorRuleOf({
     setup: null,
     isSessionRunning: false,

@@ -84,6 +84,6 @@ test.each([
   [{}, { subagentIds: ['helper'], status: 'done' as const }, false, null],
   [{}, { cloudAgentKsIds: ['helper'] }, true, null],
   [{ awaitingSessionIds: ['task:t'] }, { tracked: started }, true, 'blocked'],
-])('marks %#', (live, own, isWorking, dot) => {
+])('the marks of a thread, case %#', (live, own, isWorking, dot) => {
   expect(threadMarksOf(live, { ...task, ...own }, ['helper'])).toEqual({ isWorking, dot });
 });

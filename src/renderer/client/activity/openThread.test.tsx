@@ -6,7 +6,7 @@ test.each([
   [['made'], 'late', 1],
   [['made'], 'late, after an answer that was lost,', 1],
   [['begun by the Bot', 'made'], 'at once', 0],
-])('of the new threads %s, which are listed %s, %d opens', async (ids, when, count) => {
+])('a new thread opens only if no other came with it: %s, listed %s', async (ids, when, count) => {
   const listed: { id: string }[] = [{ id: 'old' }];
   const opener = createThreadOpener({
     source: {
@@ -31,7 +31,7 @@ test.each([
 test.each([
   ['', 2],
   ['Buy paper and', 1],
-])('a thread that couldn’t be finished takes no rest of %j', async (written, selections) => {
+])('a thread that can’t be finished opens again, unless the user writes: %j', async (written, selections) => {
   const field = document.createElement('textarea');
   document.body.append(field);
   onTestFinished(() => field.remove());

@@ -89,7 +89,7 @@ test.each([
   ['shows no run', [routineWith()], 'cooldown'],
   ['fails', offline(), 'cooldown'],
   ['lacks the routine', [], undefined],
-])('no flight is left waiting when the read after it %s', async (_, answer, ending) => {
+])('a run doesn’t stay in flight when the read after it %s', async (_, answer, ending) => {
   const { store, reads, runs, phase } = openStore();
   void store.runNow(named);
   await reads.answer(0, [routineWith()]);

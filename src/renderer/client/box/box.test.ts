@@ -100,7 +100,7 @@ test.each([
   ['', { recovery: 'available', reason: undefined }],
   ['agents-busy', { recovery: null, reason: 'agents-busy' }],
   ['store-not-durable', { recovery: null, reason: undefined }],
-])('an update from elsewhere that fails with "%s"', async (detail, expected) => {
+])('what is offered after an update from elsewhere fails with "%s"', async (detail, expected) => {
   const { client, migrate } = await open();
   await migrate('backing-up');
   await migrate('failed', 'op', detail);

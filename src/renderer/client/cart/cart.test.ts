@@ -34,7 +34,7 @@ test.each([
     item('/mug/', { size: 'l' }),
     1,
   ],
-])('the line of an item with %s', (_, held, wanted, index) => {
+])('finds the cart line of an item with %s', (_, held, wanted, index) => {
   expect(
     cartLineIndexOf(
       held.map((each) => line(each)),

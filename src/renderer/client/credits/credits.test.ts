@@ -27,7 +27,7 @@ test.each([
   ['usage', [purchase('a', 'succeeded', { kind: 'usage' })], 'pending'],
   ['one from before', [purchase('a', 'succeeded', { createdAt: 10 })], 'pending'],
   ['one without a time', [purchase('a', 'succeeded', { createdAt: 0 })], 'succeeded'],
-])('a history with %s', (_, history, kind) => {
+])('a top-up is “$2” by a history with %s', (_, history, kind) => {
   const query = { amount, knownIds: ['known'], claimedIds: new Set(['claimed']), createdAfter: 50 };
   expect(matchTopUpPurchase({ history }, query).kind).toBe(kind);
 });

@@ -201,9 +201,9 @@ test('what is taken out before all is saved stays out, also when the page was cl
 });
 
 test.each([
-  ['takes nothing back that was saved since', 'before', 'The moth flies at night, alone.'],
-  ['and was asked after that was saved, has changed it', 'after', 'The moth, alone.'],
-])('a Bot that writes a text without the last words %s', async (_, begins, line) => {
+  ['stay if it was asked before they were saved', 'before', 'The moth flies at night, alone.'],
+  ['go if it was asked after they were saved', 'after', 'The moth, alone.'],
+])('words that a Bot’s new text lacks %s', async (_, begins, line) => {
   const read = 'Four posters.\n\nThe moth.\n';
   const { clock, running, backend, page } = await open(read);
   const begin = (...bots: string[]) => running.set(new Map(bots.map((id) => [id, clock.now()])));
@@ -262,7 +262,7 @@ test('what was typed while a Bot worked stays, also when it was saved only after
 test.each([
   ['rest', [], 'Five posters.\n', 'Five posters hang there now.\n'],
   ['begin anew', ['bot'], 'Four posters hang high.\n', 'Four posters hang there now high.\n'],
-])('a Bot that only seems to %s while the line fails takes nothing back', async (_, bots, theirs, both) => {
+])('typed words stay if a Bot only seems to %s while the connection fails', async (_, bots, theirs, both) => {
   const { clock, running, backend, texts, page } = await open('Four posters.\n');
   running.set(new Map([['bot', clock.now()]]));
   page.type('posters', 'posters hang');
@@ -392,7 +392,7 @@ test.each([
   ['', false],
   [', and an older text comes on the way', true],
 ])(
-  'what a Bot wrote without the last words takes them back neither if it is read only as the next one works%s',
+  'words that a Bot’s new text lacks stay, even if it is read only as the next Bot works%s',
   async (_, isReading) => {
     let wayMs = 0;
     const { clock, running, backend, write, start } = store('Four posters.\n', async () => {

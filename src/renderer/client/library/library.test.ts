@@ -51,7 +51,7 @@ test.each<[string, Record<string, PageLookup>, object]>([
     },
     { status: 'failed', failure },
   ],
-])('references with %s', (_, lookups, read) => {
+])('the pages found for references with %s', (_, lookups, read) => {
   expect(combinePageLookups(new Map(Object.entries(lookups)), [own('a'), inStore('a')])).toEqual(read);
 });
 

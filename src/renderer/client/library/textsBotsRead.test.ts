@@ -12,10 +12,10 @@ function start() {
 
 test.each([
   ['rewords what was just typed', 'One.\n\nThe moth is awake at night.\n\nTwo.\n', 'typed'],
-  ['takes it out', 'One.\n\n\n\nTwo.\n', 'typed'],
+  ['takes out what was just typed', 'One.\n\n\n\nTwo.\n', 'typed'],
   ['writes in the same place', 'One.\n\nMore to come.\n\nTwo.\n', 'read'],
-  ['changes another one, too', 'Uno.\n\nThe moth is awake at night.\n\nTwo.\n', 'read'],
-])('while another Bot works on, one that %s has read what fits', (_, theirs, found) => {
+  ['changes another line, too', 'Uno.\n\nThe moth is awake at night.\n\nTwo.\n', 'read'],
+])('while another Bot works on, one that %s had read “$2”', (_, theirs, found) => {
   const texts: Record<string, string> = {
     read: 'One.\n\nTwo.\n',
     typed: 'One.\n\nSee how the moth flies around when it is dark.\n\nTwo.\n',

@@ -25,10 +25,10 @@ const keyOfAda = 'account/ada/selection';
 const envelope = (schemaVersion: number, value: unknown) => JSON.stringify({ schemaVersion, value });
 
 test.each([
-  ['a good entry', envelope(1, 'x'), 'x', envelope(1, 'x'), ['ok']],
-  ['one of another version stays for that version', envelope(2, 'x'), null, envelope(2, 'x'), []],
-  ['one that makes no sense goes', envelope(1, 5), null, undefined, ['corrupt']],
-  ['one that is no entry at all goes', 'oops', null, undefined, ['corrupt']],
+  ['a good entry is restored', envelope(1, 'x'), 'x', envelope(1, 'x'), ['ok']],
+  ['an entry of another version stays for that version', envelope(2, 'x'), null, envelope(2, 'x'), []],
+  ['an entry that makes no sense is removed', envelope(1, 5), null, undefined, ['corrupt']],
+  ['a text that is no entry at all is removed', 'oops', null, undefined, ['corrupt']],
 ])('%s', async (_, text, value, left, outcomes) => {
   const { stored, slice, report } = open();
   stored.set(keyOfAda, text);

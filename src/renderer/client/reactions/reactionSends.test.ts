@@ -76,6 +76,6 @@ test.each([
   ['👍 applied echo removed-elsewhere 👍 echo ack read', '👍', '👍-', null, 0],
   ['👍 applied ack wait read', '👍', '👍', '👍', 0],
   ['👍 ack wait wait wait wait', '👍', '👍-', null, 0],
-])('%s', async (steps, sent, shown, server, failures) => {
+])('what is sent and shown after “%s”', async (steps, sent, shown, server, failures) => {
   expect(await play(steps)).toEqual({ sent, shown, server, failures, open: 0 });
 });

@@ -50,7 +50,7 @@ test.each([
     { status: 'unavailable', reason: 'r' },
   ],
 ] satisfies [string, ReadState<number>, ReadState<number>, ReadState<number>][])(
-  'two reads together when %s',
+  'combines two reads when %s',
   (_, first, second, want) =>
     expect(combineReadStates(first, second, winnerOf(first, second), (a, b) => a + b)).toEqual(want),
 );

@@ -32,7 +32,7 @@ test.each([
   [[words('https://a.test/ more')], null],
   [[words('https://a.test/ more', link)], null],
   [[words('https://a.test', { type: 'code' })], null],
-])('a single link, case %#', (content, target) =>
+])('finds a paragraph’s single link, case %#', (content, target) =>
   expect(singleLinkParagraph(docOf(...content))).toBe(target),
 );
 

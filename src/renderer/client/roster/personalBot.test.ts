@@ -21,6 +21,6 @@ test.each([
   [{ selectedAgentId: 'shared' }, 'most-recent-bot', 'new'],
   [{ mainAgentId: 'shared' }, 'none', 'shared'],
   [{}, 'most-recent-bot', 'new'],
-] as const)('of %o, or else %s, it takes %s', (named, fallback, expected) => {
+] as const)('with %o, or else %s, the personal Bot is %s', (named, fallback, expected) => {
   expect(pickPersonalBotTarget({ agents, ...named, fallback })?.id).toBe(expected);
 });

@@ -21,7 +21,7 @@ test.each([
   ['a voice', 'setAgentVoice', { voiceSpeed: 2 }, 'voiceSpeed', 2, undefined],
   ['no more drafts', 'setAgentDraftingDisabled', true, 'draftingDisabled', true, undefined],
 ] as const)(
-  '%s shows at once; refused it goes and says why, taken it stays',
+  '%s shows at once, stays if accepted, and goes with a reason if refused',
   async (_, method, arg, field, wanted, old) => {
     const { roster, start, answer, upsert } = createTestRoster(createManualClock());
     await start({ box: [boxBot('a')] });
@@ -74,10 +74,10 @@ test('of two quick changes of a voice, the last one shows, also while only the f
 });
 
 test.each([
-  ['is new in the list was made', 'new', 0, 'new'],
-  ['was there before is another', 'old', 0, null],
-  ['is older than the wish is another', 'new', 3_600_000, null],
-])('when the answer to a creation is lost, the Bot of its name that %s', async (_, id, ageMs, made) => {
+  ['counts as made if it is new in the list', 'new', 0, 'new'],
+  ['doesn’t count if it was there before', 'old', 0, null],
+  ['doesn’t count if it is older than the request', 'new', 3_600_000, null],
+])('when the answer to a creation is lost, a Bot of that name %s', async (_, id, ageMs, made) => {
   const clock = createManualClock();
   const { roster, start, answer } = createTestRoster(clock);
   await start({ box: [boxBot('old', { name: 'Moth' })] });
@@ -139,7 +139,7 @@ test.each(['box', 'server'])(
 test.each([
   ['refuses', refusal(), 0],
   ["can't be reached", offline(), 1],
-])('when the backend %s', async (_, failure, boxWrites) => {
+])('a new name goes to the box only if the backend is out of reach: it %s', async (_, failure, boxWrites) => {
   const { roster, start, answer, open } = createTestRoster(createManualClock());
   await start({ server: [serverBot('s')] });
   void failureOf(roster.updateAgent('s', { name: 'one' }));
@@ -493,7 +493,7 @@ test.each([
   ['removeGroupPeople', 'removeOrvoBotRoomPeople', [], true],
   ['removeGroupPeople', 'removeOrvoBotRoomPeople', [7], false],
 ] as const)(
-  '%s without an answer from %s looks who is in the group: %j',
+  '%s without an answer from %s checks who is in the group: %j',
   async (write, method, ids, isDone) => {
     const { roster, start, answer, open, listServer } = createTestRoster(createManualClock());
     await start({ server: [serverBot('g', { isGroup: true })] });

@@ -12,17 +12,17 @@ const pending = { isLoadPending: true };
 
 test.each([
   [
-    'a deleted one gives way to the first',
+    'a deleted Bot gives way to the first one',
     on('x', { currentSessionId: 's' }),
     { visible: visible('a', 'b') },
     on('a'),
   ],
-  ['or to none', on('x'), {}, on(null)],
-  ['but not while it is being opened', on('x', pending), { visible: visible('a') }, on('x', pending)],
-  ['the preferred one has arrived', on('a', pending), { preferredId: 'a' }, on('a')],
-  ['the user chose it just now', on('a', pending), { preferredId: 'a', isPending: true }, on('a', pending)],
+  ['a deleted Bot gives way to none where there is no other', on('x'), {}, on(null)],
+  ['a Bot that is opening stays selected', on('x', pending), { visible: visible('a') }, on('x', pending)],
+  ['a preferred Bot that has arrived is no longer pending', on('a', pending), { preferredId: 'a' }, on('a')],
+  ['a Bot just chosen is pending', on('a', pending), { preferredId: 'a', isPending: true }, on('a', pending)],
   [
-    'the remembered one comes first',
+    'the remembered Bot comes before the preferred one',
     on(null),
     {
       preferredId: 'a',
@@ -32,7 +32,7 @@ test.each([
     on('b'),
   ],
   [
-    'it may still come',
+    'nothing is selected while the remembered Bot may still come',
     on(null),
     {
       preferredId: 'a',

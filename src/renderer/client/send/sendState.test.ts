@@ -23,18 +23,18 @@ const cameBack: SendEvent = { kind: 'came-back', mayHaveArrived: false };
 const missed: SendEvent = { kind: 'missed', isResendWithheld: true };
 
 test.each<[string, SendEvent[], now: object, onNextPage: string]>([
-  ['that was posted may have arrived from then on', [posted, heldBack], { mayHaveArrived: true }, 'waiting'],
+  ['that was posted, and may have arrived', [posted, heldBack], { mayHaveArrived: true }, 'waiting'],
   [
-    'whose attempt found no way can’t have arrived',
+    'whose attempt found no way, and can’t have arrived',
     [posted, cameBack],
     { mayHaveArrived: false },
     'under-way',
   ],
   ['that waits and is tried again', [heldBack, attempted], { kind: 'under-way' }, 'waiting'],
   ['with four lost attempts', times(4, 'unanswered'), { kind: 'under-way' }, 'under-way'],
-  ['with five', times(5, 'unanswered'), { kind: 'undelivered' }, 'undelivered'],
+  ['with five lost attempts', times(5, 'unanswered'), { kind: 'undelivered' }, 'undelivered'],
   [
-    'that was given up stays so through its later attempts',
+    'that was given up, and is tried again',
     [...times(5, 'unanswered'), heldBack, attempted],
     { kind: 'undelivered' },
     'undelivered',
@@ -48,15 +48,15 @@ test.each<[string, SendEvent[], now: object, onNextPage: string]>([
   ],
   ['whose files don’t go up', times(9, 'upload-failed'), { kind: 'under-way' }, 'under-way'],
   [
-    'that the user sends again has one attempt',
+    'that the user sends again, with one attempt',
     [refused, resent, ...times(1, 'unanswered')],
     { kind: 'undelivered' },
     'undelivered',
   ],
-  ['that failed goes nowhere by itself', [refused, attempted, posted, heldBack], { atMs: 3 }, 'failed'],
+  ['that failed, and goes nowhere by itself', [refused, attempted, posted, heldBack], { atMs: 3 }, 'failed'],
   ['that the box has lost', [accepted, missed], { isResendWithheld: true }, 'missing'],
   ['that turns up after all', [accepted, missed, accepted], { kind: 'accepted' }, 'accepted'],
-])('a send %s', (_, events, now, onNextPage) => {
+])('the state of a send %s', (_, events, now, onNextPage) => {
   const state = events.reduce<SendState>(stateAfter, newSend(1));
   expect(state).toMatchObject(now);
 

@@ -58,7 +58,7 @@ test.each<[string, SlackInstallState, object]>([
     },
     { kind: 'choose_workspace', latestDenial: { slackTeamId: 'A' } },
   ],
-])('%s', (_, state, step) => {
+])('the Slack step for %s', (_, state, step) => {
   expect(slackStepOfInstallState(state)).toMatchObject(step);
 });
 
@@ -181,7 +181,7 @@ test('who may only look asks no admin, since the question adds the app', async (
 test.each<[string, SlackInstallState]>([
   ['a new app', pending],
   ['an update', { ...connected, pendingReinstallApproval: true }],
-])('that an admin agrees to %s is noticed without a press', async (_, state) => {
+])('an admin’s consent to %s is noticed without a press', async (_, state) => {
   const { clock, world, desktop, flow, until } = openFlow(state);
   const ask = state === pending ? desktop.installOrvoBotSlackApp : desktop.reinstallOrvoBotSlackApp;
   ask.mockResolvedValue({ kind: 'ratelimited', retryAfterSeconds: null });
@@ -199,7 +199,7 @@ test.each<[string, SlackInstallState, SlackInstallState, string]>([
   ['update', { ...connected, needsManifestUpdate: true }, connected, 'connected'],
   ['move', connected, { ...connected, slackTeamId: 'B' }, 'connected'],
   ['removal', connected, nothing, 'not_connected'],
-])('a refused %s is a failure, and a lost answer none', async (kind, before, after, done) => {
+])('a refused %s is a failure, but a lost answer isn’t', async (kind, before, after, done) => {
   const { world, desktop, flow, step, until } = openFlow(before);
   flow.view({ agentId: 'bot' });
   await until('connected');

@@ -6,7 +6,7 @@ import { createTeamCopyWatchers } from './teamCopies.ts';
 
 test.each([
   ['the main window turns to the copy once it is listed', null, 'original', [['copy']]],
-  ['who has gone to another chat stays there', null, 'other', []],
+  ['a user who has gone to another chat stays there', null, 'other', []],
   ['a chat’s own window stays with its Bot', 'original', 'original', []],
 ])('%s', (_, popoutAgentId, currentAgentId, selected) => {
   const listed = createCell<string[]>([]);

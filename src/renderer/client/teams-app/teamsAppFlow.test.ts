@@ -57,7 +57,7 @@ test.each<[string, Partial<TeamsInstallState>, object]>([
     { status: 'update_pending', botStatus: null, failureReason: 'It broke' },
     { kind: 'update_pending', warning: 'It broke' },
   ],
-])('%s', (_, state, step) => {
+])('the Teams step for %s', (_, state, step) => {
   expect(teamsIntegrationStepOf({ ...installed, ...state })).toMatchObject(step);
 });
 
@@ -170,7 +170,7 @@ test.each([
   ['uninstall', installed, ready, 'not_connected'],
   ['disconnect', ready, notConnected, 'not_connected'],
 ] as const)(
-  'of %s, only a refusal is a failure, and no lost answer',
+  'a refused %s is a failure, but a lost answer to it isn’t',
   async (operation, before, after, done) => {
     const { world, desktop, flow, step } = await openFlow(before);
     const call = {

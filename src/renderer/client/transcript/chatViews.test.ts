@@ -36,7 +36,7 @@ const event = { kind: 'event', event: { type: 'automation-changed' } };
 
 test.each<[string, object[], main: string, thread: string]>([
   ['an entry that names it', [{}, { taskId: 't' }, { taskId: 'other' }], 'e1', 'e2'],
-  ['one whose id does', [{}, { id: 't/e2' }], 'e1', 't/e2'],
+  ['an entry whose id names it', [{}, { id: 't/e2' }], 'e1', 't/e2'],
   ['files of its prompts', [{ ...file, batchId: 'p' }, { batchId: 'p', taskId: 't' }, file], 'e3', 'e1 e2'],
   [
     'tool calls of its answers',
@@ -105,10 +105,10 @@ test('the main chat shows all that is said while no threads are offered', async 
 });
 
 test.each([
-  ['empty', {}, 50],
+  ['that is empty', {}, 50],
   ['with newer words', { taskId: 't' }, 5],
 ])(
-  'a thread that is %s looks for those far back, but not for ever; asked to go on, it finds them',
+  'a thread %s searches far back, pauses, and finds its entries when asked to go on',
   async (_, newest, most) => {
     const { source, chats, answerAll, shown, change } = await open([{ taskId: 't' }], 3_200);
     const view = () => chats.thread.get();

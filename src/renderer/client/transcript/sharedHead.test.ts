@@ -22,14 +22,9 @@ const early: OptimisticSend = {
 
 test.each<[string, readonly TranscriptEntry[], ReadonlyMap<string, OptimisticSend>, number]>([
   ['while only the newest entry changes', [said('c2')], new Map(), 2],
-  [
-    'not once a later attempt has taken the place of an old one',
-    [said('c2'), said('b2', 'n~1')],
-    new Map(),
-    0,
-  ],
-  ['not with a failed send in the midst of it', [said('c2')], new Map([['f', early]]), 0],
-])('lists are known to begin with the same history %s', (_, window, overlay, length) => {
+  ['once a later attempt has taken the place of an old one', [said('c2'), said('b2', 'n~1')], new Map(), 0],
+  ['with a failed send in the midst of it', [said('c2')], new Map([['f', early]]), 0],
+])('lists are known to share $3 entries %s', (_, window, overlay, length) => {
   const history = historyOfTwo();
   const before = mergeEntries(history, [said('c1')], new Map());
   expect(sharedHeadLength(before, mergeEntries(history, window, overlay))).toBe(length);

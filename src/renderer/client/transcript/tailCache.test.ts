@@ -70,7 +70,7 @@ test.each([
   ['a bad entry', { entries: [messageAt(1), { id: 'x', kind: 'notice' }] }, false],
   ['one entry twice', { entries: [messageAt(1), messageAt(1)] }, false],
   ['bad peers', { cloudAgentPeerIds: [1] }, false],
-])('a record with %s', (_, fields, isUsed) => {
+])('a record with %s is used: $2', (_, fields, isUsed) => {
   const record = { ...hints, persistedAt: 1, entries: [messageAt(1)] };
   expect(parseTailRecord({ ...record, ...fields })).toEqual(isUsed ? record : null);
 });
@@ -81,8 +81,8 @@ const ofLength = (length: number) =>
 test.each([
   ['201 entries', createConversation('b', 201).entries(), 200, 1000],
   ['exactly the most text', [messageAt(1), ofLength(786_432)], 1, 1000],
-  ['one character more', [messageAt(1), ofLength(786_433)], 0, 2000],
-])('a tail of %s is cut', (_, entries, length, precedingTimestampMs) => {
+  ['one character more than the most text', [messageAt(1), ofLength(786_433)], 0, 2000],
+])('of a tail of %s, $2 entries are kept', (_, entries, length, precedingTimestampMs) => {
   expect(trimTail({ ...hints, entries })).toMatchObject({ entries: { length }, precedingTimestampMs });
 });
 

@@ -44,7 +44,7 @@ const replies: [string, Partial<SourceFailure>, object, string][] = [
   ['a refusal that this version does not know', { failureCode: 'new/code' }, transport, 'c: m'],
 ];
 
-test.each(replies)('%s', (_, reply, failure, message) => {
+test.each(replies)('the failure raised for %s', (_, reply, failure, message) => {
   const raise = () => raiseSourceFailure('searchMedia', { code: 'c', message: 'm', ...reply });
   expect(raise).toThrow(expect.objectContaining({ message, failure: expect.objectContaining(failure) }));
 });

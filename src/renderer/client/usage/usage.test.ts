@@ -176,6 +176,6 @@ test.each([
   [0, /still happens today\.$/],
   [1, /in 1 day\.$/],
   [3, /in 3 days\.$/],
-])('a reset %s days before the regular one', (daysUntilReset, ending) => {
+])('the text for a banked reset, %s days before the regular one', (daysUntilReset, ending) => {
   expect(bankedResetReadyText(texts.get(), { daysUntilReset, expiresAtMs: null })).toMatch(ending);
 });

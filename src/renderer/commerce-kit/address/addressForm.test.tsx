@@ -21,7 +21,7 @@ test.each([
     { regionCode: 'HK', postalCode: '' },
     { regionCode: 'HK', postalCode: '' },
   ],
-])('the address %j', (typed, sent) => {
+])('the address %j is sent as %j', (typed, sent) => {
   expect(normalizeBillingAddress(typed)).toEqual(sent);
 });
 

@@ -148,7 +148,7 @@ test.each<[Partial<TopUpFormValues>, Record<string, string>]>([
   [{ monthlyCap: '24.99' }, { monthlyCap: 'CAP_BELOW_AMOUNT' }],
   [{ monthlyCap: '10000.01' }, { monthlyCap: 'ABOVE_MAXIMUM' }],
   [{ autoTopUpEnabled: false, threshold: 'x', autoTopUpAmount: '', monthlyCap: '' }, {}],
-])('%j: %j', (change, codes) => {
+])('with %j, the top-up form has the problems %j', (change, codes) => {
   const issues = validateTopUpFields({ ...topUpFormValuesFrom(rule, null), ...change }, limits);
   expect(Object.fromEntries(Object.entries(issues).map(([field, { code }]) => [field, code]))).toEqual(codes);
 });

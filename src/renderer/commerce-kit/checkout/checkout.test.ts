@@ -169,7 +169,7 @@ test.each<{ name: string; answers: ('pending' | 'stalled' | Error)[]; isBack?: b
     ends: 'the buyer came back',
   },
   { name: 'never approves', answers: Array(99).fill('pending'), ends: 'was not completed in time' },
-])('a buyer who $name in Zell Money', async ({ answers, isBack, ends }) => {
+])('when the buyer $name in Zell Money, the checkout ends with: $ends', async ({ answers, isBack, ends }) => {
   const approval = { kind: ZellMoneyApproval, exchangeId: 'one' } as const;
   const linkZellMoney = vi.fn<NonNullable<CheckoutOptions['linkZellMoney']>>(async () => {
     const next = answers.shift();
@@ -248,7 +248,7 @@ test.each([
   [{ billingName: ' Ada ', taxId: { type: 'vat', value: ' ' } }, { billingName: 'Ada' }],
   [{ billingName: ' ', taxId: { type: ' vat', value: '1 ' } }, { taxId: { type: 'vat', value: '1' } }],
   [{ billingName: '' }, undefined],
-])('the business details %j', (typed, kept) => {
+])('of the business details %j, %j is kept', (typed, kept) => {
   expect(normalizeBusinessDetails(typed)).toEqual(kept);
 });
 

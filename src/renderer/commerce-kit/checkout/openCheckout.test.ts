@@ -83,7 +83,7 @@ test.each<[visitor: string, platform: string, press: () => CheckoutInput]>([
   ['zell', 'ZELL_MONEY', () => newMethod('approves')],
   ['linked', 'ZELL_MONEY', () => newMethod('is-linked')],
   ['store', 'APP_STORE', () => ({ type: 'buy-in-app' })],
-])('the partner sells %s one plan, though the button is pressed twice', async (visitor, platform, press) => {
+])('the visitor “%s” buys one plan, though the button is pressed twice', async (visitor, platform, press) => {
   const { buy, keysOfCharges, plans } = await openShop(visitor);
   const { checkout, reach } = buy('pro', { platform });
   await reach('cartReady');

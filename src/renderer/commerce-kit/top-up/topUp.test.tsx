@@ -154,7 +154,7 @@ test.each([
   ['succeeded', [[rule]]],
   ['processing', []],
   ['failed', []],
-] as const)('a rule that comes with a purchase which has %s', async (kind, written) => {
+] as const)('a rule is saved only if its purchase has succeeded: %s', async (kind, written) => {
   const outcome = { kind, amount: dollars(25), reference: '', code: 'CHARGE_FAILED', retriable: true };
   const { toggle, press, setRule, topUp } = await open('top-up', {
     answers: { topUp: async () => outcome as never },
@@ -239,8 +239,8 @@ async function openEager(name: keyof typeof dialogs, wallet: Partial<PrepaidWall
 }
 
 test.each([
-  ['2', 'asks, charges once, and only then saves the rule', 2, ['charge 25', 'rule']],
-  ['2, and in the meantime 27', 'saves the rule alone', 27, ['rule']],
+  ['2', 'is saved only after one charge', 2, ['charge 25', 'rule']],
+  ['2, and in the meantime 27', 'is saved without a charge', 27, ['rule']],
 ])('with a balance of %s, a new rule %s', async (_, __, later, expected) => {
   const { toggle, press, paid, setBalance } = await openEager('auto-top-up', {
     balance: dollars(2),
@@ -526,7 +526,7 @@ test.each([
   ['10.50', undefined, 'Enter a whole amount'],
   ['', undefined, 'Enter a dollar amount'],
   ['1000000', undefined, 'Keep this at or below $999,999'],
-])('a monthly limit of “%s”', async (typed, written, issue) => {
+])('saves, or refuses, a monthly limit of “%s”', async (typed, written, issue) => {
   const { type, press, setLimit, shown } = await open('limit', {
     wallet: { monthlySpendLimit: dollars(32) },
   });

@@ -27,7 +27,7 @@ const lineOf = (title: string): CartLine => ({
 test.each([
   { removed: 'Atlas', next: 'Mug' },
   { removed: 'Flask', next: 'Mug' },
-])('who removes the $removed is on the row of the $next, and on none of its buttons', async (given) => {
+])('removing the $removed moves the focus to the row of the $next, not to its buttons', async (given) => {
   const { client } = await openTestClient(createTestHost(), createManualClock());
   const setQuantity = vi.fn();
   await mount(

@@ -99,7 +99,7 @@ test.each<[string, SendMessageEntry[], [Answer, SendMessageEntry] | undefined, s
   ],
   ['no order has come yet', [], undefined, 'Bot told, freed'],
   ['only an older order is open', [order({ timestampMs: 500 })], undefined, 'Bot told, freed'],
-])('a checkout is cancelled when %s', async (_, before, answer, want) => {
+])('when %s, cancelling a checkout gives “$3”', async (_, before, answer, want) => {
   expect(await cancelling([held('Alder')], before, answer)).toBe(want);
 });
 

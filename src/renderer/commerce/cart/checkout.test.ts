@@ -50,20 +50,20 @@ test('the request lists each store’s items, and no title begins a line of its 
 test.each([
   ['one store', [line({})], 'stripe_link', /Pay for the order with Link\./, /Send one order checkout card/],
   [
-    'several by card',
+    'several stores, paid by card',
     [line({}), jacket],
     'vault_card',
     /Pay for every order with Link\./,
     /separatePayments true/,
   ],
   [
-    'several by wallet',
+    'several stores, paid by wallet',
     [line({}), jacket],
     'stripe_link',
     /every order/,
     /one order checkout card per store/,
   ],
-] as const)('the order cards for %s', (_, lines, kind, payment, orders) => {
+] as const)('the prompt for the orders of %s', (_, lines, kind, payment, orders) => {
   const prompt = cartCheckoutPromptOf(lines, { payment: { kind, name: 'Link' } });
   expect(prompt).toMatch(payment);
   expect(prompt).toMatch(orders);
@@ -75,7 +75,7 @@ test.each<[string, CartOutcome, boolean, string, number]>([
   ['the request isn’t taken', landed, false, 'failed', 1],
   ['no answer came', { kind: 'failed', error: 'lost' }, true, 'failed', 1],
   ['another window was first', { kind: 'skipped', reason: 'unchanged' }, true, 'changed', 0],
-])('a checkout when %s', async (_, held, isTaken, outcome, frees) => {
+])('when %s, a checkout ends as “$3”', async (_, held, isTaken, outcome, frees) => {
   const steps = {
     hold: vi.fn(async (_id: string) => held),
     free: vi.fn(async (_ids: readonly string[]) => landed),

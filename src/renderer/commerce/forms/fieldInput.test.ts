@@ -8,7 +8,7 @@ test.each([
   [{ type: 'text', secret: true, label: 'Your passphrase' }, '', 'password current-password'],
   [{ type: 'of a newer Bot', secret: true }, '', 'password off'],
   [{ type: 'email' }, '', 'text username'],
-])('%o holding "%s", beside a password', (traits, value, typedAs) => {
+])('beside a password, a field %o holding "%s" is typed as "%s"', (traits, value, typedAs) => {
   const field = { id: 'a', label: 'A', ...traits };
   const { type, autoComplete } = fieldInputOf(
     field,

@@ -27,6 +27,6 @@ test.each<[what: string, facts: Partial<OrderCardFacts>, status: object]>([
     { answer: ORDER_CONFIRM_ANSWER, isNewestOrder: false, nowMs: 1000 },
     { kind: 'ordering', isSettledBelow: false },
   ],
-])('an order that is %s', (_, facts, status) =>
+])('the card’s status for an order that is %s', (_, facts, status) =>
   expect(orderCardStatusOf(order, { ...open, ...facts })).toEqual(status),
 );

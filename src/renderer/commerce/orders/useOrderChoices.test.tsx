@@ -113,7 +113,7 @@ test.each([
   ['address', { contactId: 'home' }],
   ['card', { paymentId: 'home' }],
 ])(
-  'the Bot’s own doesn’t take the place of a chosen %s that was removed, until it is chosen',
+  'the Bot’s own %s doesn’t replace a chosen one that was removed, until it is chosen',
   async (_, chosen) => {
     const contact = {
       name: 'Ada',

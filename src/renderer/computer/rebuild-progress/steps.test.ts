@@ -12,18 +12,18 @@ test.each<[string, Partial<LifecycleFacts>, number, number]>([
   ['a backup while the line is down', { stage: 'tearingDown', migrationStatus: 'backing-up' }, 1, 1 / 7],
   ['a clean-up before the new box', { kind: 'reset', migrationStatus: 'cleaning-up' }, 1, 1 / 6],
   [
-    'and after it',
+    'a clean-up after the new box',
     { kind: 'reset', migrationStatus: 'cleaning-up', migrationPhases: ['creating'] },
     4,
     4 / 6,
   ],
   [
-    'an end leaves it to the stage',
+    'a finished migration leaves it to the stage',
     { kind: 'recover', stage: 'finishing', migrationStatus: 'done' },
     3,
     3 / 4,
   ],
-])('%s', (_, facts, activeIndex, progress) => {
+])('the progress of a rebuild: %s', (_, facts, activeIndex, progress) => {
   const rest = { migrationStatus: null, migrationPhases: [], pullPercent: null };
   expect(lifecycleStepsOf(String, { kind: 'update', stage: 'preparing', ...rest, ...facts })).toMatchObject({
     activeIndex,

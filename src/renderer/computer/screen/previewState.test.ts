@@ -49,6 +49,6 @@ test.each([
   ['resuming', 'asleep', false, 'idle'],
   ['failed', 'asleep', false, 'failed'],
   ['failed', 'waking', true, 'following'],
-] as const)('a wake that is %s, host %s, failed %s', (stage, hostPhase, isWakeFailed, next) =>
+] as const)('a wake that is %s, host %s, failed %s, becomes %s', (stage, hostPhase, isWakeFailed, next) =>
   expect(nextSleepStage(stage, { hostPhase, isWakeFailed })).toBe(next),
 );

@@ -34,6 +34,6 @@ test('a resumed connection is ready only once it was opened anew, without the hi
 test.each([
   ['ws?token=a', false],
   ['ws?resume=1', true],
-])('%s is ready as it is, where it may be kept: %s', (path, mayKeep) =>
+])('the client at %s needn’t connect again, where it may keep its socket: %s', (path, mayKeep) =>
   expect(prepareClient(connectedClient(path).ui, ['resume'], mayKeep)).toBe(true),
 );

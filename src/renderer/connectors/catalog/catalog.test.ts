@@ -39,7 +39,7 @@ const team = row('team', { name: 'mail', isTeamServer: true });
 
 test.each<[string, McpServerSummary[], EffectivePlugin[], object]>([
   ['switched off, with a server', [own], [plugin('Mail', false)], { isInstalled: false }],
-  ['both ways', [twin, own], [], { isInstalled: true, server: own, orvoTwin: twin }],
+  ['by the user and by the product', [twin, own], [], { isInstalled: true, server: own, orvoTwin: twin }],
   ['through the product alone', [twin], [], { isInstalled: false, server: twin, orvoTwin: undefined }],
   ['of the team, by name', [team], [], { isInstalled: true, server: team }],
   [
@@ -49,7 +49,7 @@ test.each<[string, McpServerSummary[], EffectivePlugin[], object]>([
     { isInstalled: false, server: undefined },
   ],
   ['not there yet', [], [plugin('Mail')], { isInstalled: true, server: undefined }],
-])('whether it is installed: %s', (_, servers, plugins, expected) => {
+])('whether a plugin is installed: %s', (_, servers, plugins, expected) => {
   const byId = new Map(plugins.map((each) => [each.pluginId, each]));
   const state = catalogRowInstallState(entry('Mail'), servers, serversByName(servers), byId);
   expect({ server: undefined, orvoTwin: undefined, ...state }).toMatchObject(expected);

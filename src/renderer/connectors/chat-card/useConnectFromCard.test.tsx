@@ -22,9 +22,9 @@ const mail: McpServerSummary = {
 const off = { ...mail, status: 'disconnected', disabledByUser: true } as const;
 
 test.each([
-  ['a further account of a connected one is signed in', mail, ['work']],
-  ['one that was turned off is turned on', { ...off, servedBy: 'orvo' }, ['turned on']],
-  ['one that has no switch leads to its page', { ...off, transport: 'stdio' }, ['page 7']],
+  ['a further account of a connected server is signed in', mail, ['work']],
+  ['a server that was turned off is turned on', { ...off, servedBy: 'orvo' }, ['turned on']],
+  ['a server without a switch leads to its page', { ...off, transport: 'stdio' }, ['page 7']],
 ] as const)('%s', async (_, row, expected) => {
   const host = createTestHost();
   const done: unknown[] = [];

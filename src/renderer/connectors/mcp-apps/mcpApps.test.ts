@@ -90,7 +90,7 @@ test.each([
   ['no size', size(0), []],
   ['a size that is none', size('1'), []],
   [
-    'full screen',
+    'a request for full screen',
     request('ui/request-display-mode', { mode: 'fullscreen' }),
     [{ kind: 'respond', id: 7, result: { displayMode: 'inline' } }],
   ],
@@ -105,8 +105,8 @@ test.each([
     [{ kind: 'reject', id: 7, code: -32601, message: 'Unsupported method: ui/take-over' }],
   ],
   ['an unknown notice', notice('ui/take-over', {}), []],
-  ['no message', 'hello', []],
-])('an app asks for %s', (_, message, expected) => {
+  ['something that is no message', 'hello', []],
+])('the answer to an app that sends %s', (_, message, expected) => {
   const context = { getHostContext: () => ({}), isFrameActivated: () => false } as unknown as FrameContext;
   expect(readMcpAppFrameMessage(message, context)).toEqual(expected);
 });

@@ -23,13 +23,13 @@ test.for<[of: string, lock: AutoReviewLock, tool: Partial<ToolRecord>, given: Le
     ['always_allow', undefined],
   ],
   [
-    'without reviews, they read as "always"',
+    'without reviews, a reviewed tool reads as "always"',
     unreviewed,
     {},
     ['auto_review', undefined],
     ['always_allow', 'always_allow'],
   ],
-  ['what is blocked stays so', unreviewed, {}, [undefined, 'blocked'], ['always_allow', 'blocked']],
+  ['a blocked tool stays blocked', unreviewed, {}, [undefined, 'blocked'], ['always_allow', 'blocked']],
   [
     'the team’s reviews take the place of "always"',
     enforced,
@@ -45,14 +45,14 @@ test.for<[of: string, lock: AutoReviewLock, tool: Partial<ToolRecord>, given: Le
     ['needs_approval', 'needs_approval'],
   ],
   [
-    'what only reads may go through',
+    'a tool that only reads may go through',
     { ...enforced, readsAllowed: true },
     { isReadOnly: true },
     ['always_allow', undefined],
     ['always_allow', undefined],
   ],
   [
-    'but not what changes something',
+    'a tool that writes is reviewed where reads may go through',
     { ...enforced, readsAllowed: true },
     {},
     ['always_allow', undefined],

@@ -19,7 +19,7 @@ test.each<[McpAuthenticateResult | null, unknown]>([
   ],
   [{ status: 'not-configured', serverName: 's' }, { went: 'first' }],
   [null, { went: 'first' }],
-])('after the sheet, a sign-in that ended as %o', (second, expected) => {
+])('which sign-in counts when the one from the sheet ended as %o', (second, expected) => {
   const calls: Record<string, unknown> = {};
   const commands = {
     noteStarted: (started: unknown) => void Object.assign(calls, { started }),

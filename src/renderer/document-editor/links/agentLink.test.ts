@@ -17,7 +17,7 @@ test.each([
   ['file=%E0%A4%A', 'invalid'],
   ['file=../../etc/passwd', 'invalid'],
   ['section', null],
-])('the fragment %s', (fragment, target) => {
+])('the fragment %s names the file %j', (fragment, target) => {
   expect(parseAgentFileLink(fragment)).toEqual(target);
 });
 
@@ -42,7 +42,7 @@ test.each([
   [`${PORTAL.replace('example', 'example:8443')}/${ID}`, null],
   [`${PORTAL.replace('https', 'http')}/${ID}`, null],
   [`https://evil.example/agents/${ID}`, null],
-])('the link %s', (href, link) => {
+])('the link %s leads to %j', (href, link) => {
   expect(classifyAgentLink(href)).toEqual(link);
 });
 

@@ -15,7 +15,7 @@ test.each([
   ['++under `code++`', '++under `code`++'],
   ['c++ `a++`', 'c++ `a++`'],
   ['**bold** and `code`', '**bold** and `code`'],
-])('%s closes its mark outside', (written, fixed) => {
+])('%s closes its mark outside of code and links', (written, fixed) => {
   expect(fixMarkDelimiters(written)).toBe(fixed);
 });
 
@@ -39,7 +39,7 @@ test.each([
   ['10. ', ['one', 'code', 'two'], '10. One\n    ```\n    x\n\n    y\n    ```\n\n    Two\n    lines'],
   ['* ', ['empty'], '*'],
   ['- ', ['blank', 'two'], '- One\n\n  Two\n  lines'],
-])('an item that begins with “%s” and holds %j', (prefix, children, written) => {
+])('writes an item that begins with “%s” and holds %j', (prefix, children, written) => {
   const content = children.map((name) =>
     name === 'code'
       ? { type: 'codeBlock', content: [], attrs: { name } }

@@ -98,7 +98,7 @@ test.each([
   ['plan.md', 'plan.md', 'plan.md'],
   ['plan.md', 'notes/plan.md', 'notes/plan.md'],
   ['', 'fair.example/map', 'https://fair.example/map'],
-])('a link to “%s” that is changed to “%s”', (before, typed, href) => {
+])('a link to “%s” that is changed to “%s” leads to %s', (before, typed, href) => {
   const editor = editorWith(`<p><a href="${before}">the plan</a></p>`);
   expect(applyLink(editor, { from: 1, to: 9, href: before }, typed)).toBe(true);
   expect(editor.getHTML()).toContain(`href="${href}"`);

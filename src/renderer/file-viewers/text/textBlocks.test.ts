@@ -8,13 +8,13 @@ const shapeOf = (text: string) =>
   buildTextBlocks(text).map(({ lineCount, isWidestLine }) => (isWidestLine ? 'widest' : lineCount));
 
 test.each([
-  ['no text', '', []],
+  ['an empty text', '', []],
   ['one line without an end', 'ab', ['widest']],
   ['a whole group, of whose equal lines the first is the widest', lines(200), ['widest', 199]],
-  ['one line more', lines(201), ['widest', 199, 1]],
+  ['a group and one more line', lines(201), ['widest', 199, 1]],
   ['a wide line amid its group', lines(210, { 5: 'abcd' }), [5, 'widest', 194, 10]],
   [
-    'lines of which the font decides',
+    'a text whose widest line the font decides',
     lines(300, { 3: 'a'.repeat(7), 250: '海'.repeat(5) }),
     [3, 'widest', 196, 50, 'widest', 49],
   ],

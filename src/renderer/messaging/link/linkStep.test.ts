@@ -22,7 +22,7 @@ const resendFailed = send(phone, { kind: 'send_failed', lineNumber: null });
 
 test.for<[string, LinkEvent[], Partial<LinkStep> & object]>([
   [
-    'a last wrong code ends it',
+    'a code ends with its last wrong try',
     [codeSent(), confirm({ kind: 'wrong_code', triesLeft: 0 })],
     { kind: 'code_ended' },
   ],
@@ -38,21 +38,21 @@ test.for<[string, LinkEvent[], Partial<LinkStep> & object]>([
   ],
   ['a limit without a time ends the retries', [resendFailed, limited(null)], { kind: 'rate_limited' }],
   [
-    'whoever typed an email comes back to it after a limit',
+    'a typed email can be changed after a limit',
     [
       send({ kind: 'apple_id_email', email: 'ada@example' }, { kind: 'rate_limited' }),
       { kind: 'change_number' },
     ],
     { kind: 'enter_address', mode: 'apple_id_email' },
   ],
-  ['a limit with a time delays them', [resendFailed, limited(60)], { kind: 'send_failed', retryAfterMs: 60 }],
+  ['a timed limit delays retries', [resendFailed, limited(60)], { kind: 'send_failed', retryAfterMs: 60 }],
   [
     'a failed attempt in between doesn’t reset the count of codes',
     [codeSent(), resendFailed, codeSent()],
     { kind: 'enter_code', sends: 2 },
   ],
   [
-    'another address begins its own',
+    'another address begins its own count of codes',
     [codeSent(), { kind: 'change_number' }, codeSent(prefill)],
     { kind: 'enter_code', sends: 1 },
   ],
@@ -62,7 +62,7 @@ test.for<[string, LinkEvent[], Partial<LinkStep> & object]>([
     { kind: 'enter_code', sends: RESEND_LIMIT, problem: { kind: 'resend_failed' } },
   ],
   [
-    'one that is refused at once gives way to typing',
+    'a known address that is refused at once gives way to typing',
     [send(prefill, { kind: 'invalid_address' })],
     FIRST_STEP,
   ],

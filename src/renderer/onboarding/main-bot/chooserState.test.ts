@@ -13,19 +13,19 @@ test.each<[string, MainAgentChooserEvent[], object]>([
     { ...open, busy: null },
   ],
   [
-    'nothing else is picked while one is being set',
+    'no other Bot is picked while one is being set',
     [{ kind: 'useExisting' }, pick('pip'), { kind: 'confirm' }, pick('wren'), { kind: 'dismiss' }],
     { ...open, busy: 'set', pickedId: 'pip' },
   ],
-  ['who dismisses it is left in peace', [{ kind: 'dismiss' }, eligible], { reason: 'dismissed' }],
+  ['a dismissed chooser stays closed', [{ kind: 'dismiss' }, eligible], { reason: 'dismissed' }],
   [
-    'it stays closed once it is done',
+    'a completed chooser stays closed',
     [{ kind: 'addNow' }, ok, eligible],
     { reason: 'completed', sawPointer: false },
   ],
   ['another account is asked again', [{ kind: 'addNow' }, ok, { kind: 'pointerUnknown' }, eligible], open],
   [
-    'a main Bot that appears by other means closes it',
+    'a main Bot that appears by other means closes the chooser',
     [{ kind: 'addNow' }, { kind: 'pointerKnown', agentId: 'pip' }],
     { reason: 'completed', sawPointer: true },
   ],

@@ -37,7 +37,7 @@ const cases: [
     entry('new', 'parked pinned'),
     ['b'],
   ],
-  ['and comes even beyond the budget', [entry('a', 'pinned')], entry('large', 'parked pinned'), []],
+  ['one in use comes even beyond the budget', [entry('a', 'pinned')], entry('large', 'parked pinned'), []],
   ['parked ones hold nothing', [entry('a'), entry('b', 'parked')], entry('new', 'parked'), []],
 ];
 

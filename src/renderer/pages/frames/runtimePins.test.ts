@@ -14,6 +14,6 @@ test.each([
   ['another build', [pin('d3', 'e')], false],
   ['no build of it', [], false],
   ['one more library than was asked for', [pin('d3', 'é'), pin('three', '')], false],
-])('a canvas that names %s', async (_, pins, isServed) => {
+])('a canvas that names %s is served: $2', async (_, pins, isServed) => {
   expect(await arePinned({ d3: 'é' }, pins)).toBe(isServed);
 });

@@ -122,7 +122,7 @@ test.each([
   ['is read again', {}, 'done', [ann]],
   ['has changed meanwhile', { principals: [ben] }, 'changed', [ben]],
   ['holds the change, whose answer was lost', { principals: [ann] }, 'done', [ann]],
-])('after an outage, a list that %s', async (_, meanwhile, outcome, principals) => {
+])('after an outage, adding to a list that %s ends “$2”', async (_, meanwhile, outcome, principals) => {
   const { page, access, context, byTeammate } = startPage({ visibility: 'team-view' });
   const seen = await context();
   access.resource.reset();
@@ -135,7 +135,7 @@ test.each<[Audience, CanvasSharePrincipal[], object]>([
   ['listed', [], { visibility: 'private', openToTeam: false }],
   ['listed', [ann], { visibility: 'team-view', openToTeam: false, principals: [ann] }],
   ['team', [ann], { visibility: 'team-view', openToTeam: true, principals: [ann] }],
-])('a public page for %s only, with %j on its list', async (audience, principals, expected) => {
+])('a public page is narrowed to “%s”, with %j on its list', async (audience, principals, expected) => {
   const { page, context } = startPage({ visibility: 'public', principals });
   expect(await applyAudience(await context(), audience)).toBe('done');
   expect(page).toMatchObject(expected);

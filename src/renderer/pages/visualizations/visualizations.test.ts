@@ -31,7 +31,7 @@ const cases: [string, VisualizationLoadEvent[], object][] = [
   ['it throws, but draws', [failed(exception), height(5), elapsed], { outcome: { kind: 'rendered' } }],
 ];
 
-test.each(cases)('a visualization loads: %s', (_, events, expected) => {
+test.each(cases)('the state of a visualization’s load when %s', (_, events, expected) => {
   const start: VisualizationLoad = { kind: 'loading', isOnScreen: false, errors: [] };
   expect(events.reduce(reduceVisualizationLoad, start)).toMatchObject(expected);
 });

@@ -8,11 +8,11 @@ test.each([
   ['a wheel that only turns one way', { deltaY: 40 }, 40],
   ['a sideways swipe', { deltaX: -30, deltaY: 4 }, -30],
   ['a drift of a vertical swipe', { deltaX: 2, deltaY: 40 }, 40],
-  ['lines', { deltaY: 3, deltaMode: 1 }, 48],
-  ['pages', { deltaX: 1, deltaMode: 2 }, 300],
+  ['a turn in lines', { deltaY: 3, deltaMode: 1 }, 48],
+  ['a turn in pages', { deltaX: 1, deltaMode: 2 }, 300],
   ['a pinch', { deltaY: 40, ctrlKey: true }, null],
   ['no turn', {}, null],
-])('%s', (_, turn, wanted) => {
+])('%s scrolls sideways by $2', (_, turn, wanted) => {
   expect(horizontalWheelDelta({ ...still, ...turn }, page)).toBe(wanted);
 });
 

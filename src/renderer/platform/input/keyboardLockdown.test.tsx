@@ -16,7 +16,7 @@ test.each([
   [true, 'region', { key: 'k', ctrlKey: true }, { isHeard: false, isCancelled: true, escapes: 0 }],
   [true, 'region', { key: 'Escape' }, { isHeard: false, isCancelled: true, escapes: 1 }],
   [true, 'region', { key: 'Escape', shiftKey: true }, { isHeard: false, isCancelled: false, escapes: 0 }],
-])('locked: %s, in #%s, %o', async (isActive, id, key, expected) => {
+])('what a key does while locked: %s, in #%s, %o', async (isActive, id, key, expected) => {
   const [onEscape, shortcut] = [vi.fn(), vi.fn()];
   await mount(<Surface isActive={isActive} regionSelector="#region" onEscape={onEscape} />);
   addEventListener('keydown', shortcut, true);

@@ -25,7 +25,7 @@ const cases = [
   ['text for an element that holds none', [ours('a <2>b</2> c')], 'a  c'],
 ] as const;
 
-test.each(cases)('%s', async (name, parts, html) => {
+test.each(cases)('draws a message with %s', async (name, parts, html) => {
   const report = vi.spyOn(console, 'error').mockReturnValue();
   const { container } = await mount(placeElements(parts, { 0: link, 1: <b />, 2: <br /> }, name));
   expect(container.innerHTML).toBe(html);

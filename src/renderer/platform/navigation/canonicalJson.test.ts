@@ -20,7 +20,7 @@ test.each<[unknown, string | undefined]>([
   [{ [Symbol('s')]: 1 }, undefined],
   [{ run() {} }, undefined],
   [circular, undefined],
-])('%# is written the same way each time, or not at all', (value, text) => {
+])('value %# is written the same way each time, or not at all', (value, text) => {
   const canonical = canonicalJson(value);
   expect(canonical?.text).toBe(text);
   if (canonical) expect(canonicalJson(canonical.value)).toEqual(canonical);

@@ -130,7 +130,7 @@ test.each<[string, Parameters<typeof filesOf>, string[]]>([
       'd/cards/nothing/plain/card.ts claims entry kind "nothing", which the transcript schema does not define; known kinds are notice',
     ],
   ],
-])('a start with %s names every problem', (_, given, problems) => {
+])('a start reports every problem: %s', (_, given, problems) => {
   const transcriptCardSchema = new Map([['notice', new Set(['plain', 'loud'])]]);
   const build = () => buildEntrypointCatalog(filesOf(...given), { transcriptCardSchema });
   expect(build).toThrow(EntrypointCatalogError);

@@ -28,7 +28,7 @@ test.each([
   [{ s: 's' }, 'store dependency cycle: s → s'],
   [{ c: 'a', d: '', b: 'c', a: 'b' }, 'store dependency cycle: a → b → c → a'],
   [{ a: 'x', b: 'c', c: 'b' }, 'store "a" depends on "x", which is not declared'],
-])('%o are refused before anything is built', (needs, message) => {
+])('stores with the needs %o are refused before any is built', (needs, message) => {
   const steps: string[] = [];
   expect(() => createStores(declare(needs, steps), {})).toThrow(message);
   expect(steps).toEqual([]);

@@ -82,7 +82,7 @@ const cases: [
   ],
 ];
 
-test.each(cases)('it %s', (_, steps, want) => expect(replay(...steps).view()).toMatchObject(want));
+test.each(cases)('a replica %s', (_, steps, want) => expect(replay(...steps).view()).toMatchObject(want));
 
 test('a gap is one after the last event heard, applied or not', () => {
   const replica = replay(start, 'reconnect', ...events('a5', 'a6'));

@@ -22,7 +22,7 @@ test.each([
   ['half a prompt', 'Order', 'tamb-prompt-field', 'INPUT'],
   ['an empty prompt', '', 'tamb-prompt-field', 'IFRAME'],
   ['a title, which is saved once it is left', 'Our garden', 'title', 'IFRAME'],
-])('a press in a frame from %s', async (_, text, className, expected) => {
+])('after a press in a frame from %s, the focus is on: $3', async (_, text, className, expected) => {
   await pressFrom(text, className);
   expect(document.activeElement?.tagName).toBe(expected);
 });

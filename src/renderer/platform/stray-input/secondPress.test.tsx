@@ -45,7 +45,7 @@ const field = <textarea key="field" data-name="field" />;
 
 test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
   [
-    'not for an answer that has come up',
+    'doesn’t work on an answer that has just come up',
     [
       [0, button('ask')],
       [1400, button('pay')],
@@ -53,7 +53,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['ask'],
   ],
   [
-    'for what only shows more, and not yet for what that brings',
+    'works on what only shows more, but not yet on what that brings',
     [
       [0, button('allow')],
       [700, button('next', { 'data-only-shows': '' })],
@@ -62,7 +62,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['allow', 'next'],
   ],
   [
-    'for that once somebody can have read it',
+    'works on a new button once it can have been read',
     [
       [0, button('ask')],
       [1600, button('pay')],
@@ -70,12 +70,12 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['ask', 'pay'],
   ],
   [
-    'not for that by hammering on',
+    'doesn’t work on a new button by hammering on',
     [0, 500, 1000, 1500, 2000].map((atMs) => [atMs, button(atMs ? 'pay' : 'ask')]),
     ['ask'],
   ],
   [
-    'for it by the next look after a refused one',
+    'works on a new button that has refused one before',
     [
       [0, button('ask')],
       [1400, button('pay')],
@@ -84,7 +84,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['ask', 'pay'],
   ],
   [
-    'for the same control, to take the first one back',
+    'works on the same control, to take the first one back',
     [
       [0, button('on')],
       [550, button('on')],
@@ -92,7 +92,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['on', 'on'],
   ],
   [
-    'for a list that was open before, to choose there again',
+    'works on the list that was chosen from, but not yet on its options',
     [
       [0, button('option', { role: 'option' })],
       [550, button('list', { 'aria-haspopup': 'listbox' })],
@@ -101,7 +101,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['option', 'list'],
   ],
   [
-    'not for the menu that had led to what the first one has saved',
+    'doesn’t work on the menu that led to what was saved',
     [
       [0, button('save')],
       [800, button('new', { 'aria-haspopup': 'menu' })],
@@ -109,7 +109,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['save'],
   ],
   [
-    'for what closes again the pane that the first one has opened',
+    'closes again the pane that the first one has opened',
     [
       [0, button('open', { 'data-toggles': 'pane' })],
       [700, button('close', { 'data-toggles': 'pane' })],
@@ -117,7 +117,7 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['open', 'close'],
   ],
   [
-    'not for the row that has moved up',
+    'doesn’t work on a row that has moved up',
     [
       [0, [remove('a'), remove('b')]],
       [800, remove('b')],
@@ -125,12 +125,12 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['a'],
   ],
   [
-    'on and on for steps, also when drawn anew',
+    'works on each further step, also when drawn anew',
     ['1', '2', '3'].map((page, at) => [at * 200, next(page)]),
     ['1', '2', '3'],
   ],
   [
-    'not for what comes in the place of a step',
+    'doesn’t work on what takes the place of a step',
     [
       [0, next('1')],
       [800, next('2')],
@@ -139,11 +139,11 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
     ['1', '2'],
   ],
   [
-    'not for the last piece that is left',
+    'doesn’t work on the last piece that is left',
     [4, 3, 2, 1, 1].map((left, at) => [at * 200, less(left)]),
     ['4', '3', '2'],
   ],
-])('one more press counts %s', async (_, presses, expected) => {
+])('a second press %s', async (_, presses, expected) => {
   for (const by of ['pointer', 'Enter', ' '] as const) {
     const { container, render, pressed } = await open();
     for (const [atMs, there] of presses) {
@@ -157,12 +157,8 @@ test.each<[string, [atMs: number, there: ReactNode][], string[]]>([
 test.each<[string, ReactNode[], string[]]>([
   ['folds once', [button('fold'), button('fold'), button('fold')], ['fold']],
   ['pins once, also among rows', [pin('a'), pin('a'), pin('b')], ['a']],
-  ['asks, and takes no answer', [button('ask'), button('answer')], ['ask']],
-  [
-    'makes place for a field, and chooses a word there',
-    [button('name'), field, field],
-    ['name', 'field', 'field'],
-  ],
+  ['opens a question without answering it', [button('ask'), button('answer')], ['ask']],
+  ['opens a field, and selects a word there', [button('name'), field, field], ['name', 'field', 'field']],
   ['presses what was disabled at first', [button('save', { disabled: true }), button('save')], ['save']],
 ])('a double click %s', async (_, views, expected) => {
   const { container, render, pressed } = await open();
@@ -195,7 +191,7 @@ test.each<[string, Way, Event | null, boolean]>([
   ['a look at another program', ' ', new Event('blur'), true],
   ['a moved pointer', 'pointer', new PointerEvent('pointerover', { ...pointer, screenX: 9 }), true],
   ['nothing', 'pointer', null, false],
-])('after %s in between, what has come up is meant: %#', async (_, by, between, isMeant) => {
+])('a press after %s in between counts for what has come up: $3', async (_, by, between, isMeant) => {
   const { container, render, pressed } = await open();
   await render(button('ask'));
   press(container.querySelector('button')!, by, 10_000);
@@ -208,7 +204,7 @@ test.each<[string, Way, Event | null, boolean]>([
 test.each<[Way, Event]>([
   ['pointer', new PointerEvent('pointerover', pointer)],
   ['Enter', new FocusEvent('focusin', { bubbles: true })],
-])('what comes up late takes no press by %s either until it can have been read', async (by, comes) => {
+])('what comes up late takes no press by %s until it can have been read', async (by, comes) => {
   const { container, render, pressed } = await open();
   await render(button('ask'));
   press(container.querySelector('button')!, by, 10_000);

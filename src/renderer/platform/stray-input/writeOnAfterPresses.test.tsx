@@ -37,21 +37,21 @@ const open = async () => {
 };
 
 test.each([
-  ['a blank after a press amid writing is for the field', ['button'], [' '], 'textarea'],
-  ['so is a letter', ['button'], ['m'], 'textarea'],
+  ['a space goes to the field', ['button'], [' '], 'textarea'],
+  ['a letter goes to the field', ['button'], ['m'], 'textarea'],
   [
-    'so is what is pasted, in any script',
+    'a paste goes to the field, in any script',
     ['button'],
     [{ key: 'м', code: 'KeyV', ctrlKey: true }],
     'textarea',
   ],
-  ['by any keys', ['button'], [{ key: 'Insert', shiftKey: true }], 'textarea'],
-  ['another shortcut isn’t', ['button'], [{ key: 'v', ctrlKey: true, altKey: true }], 'button'],
-  ['Enter is for what was pressed', ['button'], ['Enter'], 'button'],
-  ['so is all that comes after a way by the keys', ['button'], ['ArrowDown', ' '], 'button'],
-  ['another field was meant', ['button', 'input', 'button'], [' '], 'button'],
-  ['beside all controls, nothing is led back', ['p'], ['m'], 'p'],
-])('%s', async (_, pressed, keys, expected) => {
+  ['a paste by Shift+Insert goes to the field', ['button'], [{ key: 'Insert', shiftKey: true }], 'textarea'],
+  ['other shortcuts stay with the button', ['button'], [{ key: 'v', ctrlKey: true, altKey: true }], 'button'],
+  ['Enter stays with the button', ['button'], ['Enter'], 'button'],
+  ['a space after an arrow key stays with the button', ['button'], ['ArrowDown', ' '], 'button'],
+  ['a space stays with the button after another field', ['button', 'input', 'button'], [' '], 'button'],
+  ['a letter stays where no control was pressed', ['p'], ['m'], 'p'],
+])('after a press amid writing, %s', async (_, pressed, keys, expected) => {
   const { field, part } = await open();
   for (const selector of pressed) press(part(selector));
   for (const key of keys) type(key);
@@ -78,7 +78,7 @@ test('what the press has opened has its keys until it fades out', async () => {
 test.each([
   ['a figure', '5', 'textarea'],
   ['a letter', 'm', 'button'],
-])('amid an amount, %s is for what takes it', async (_, key, expected) => {
+])('after a press, only a figure goes back to an amount: %s', async (_, key, expected) => {
   const { field, part } = await open();
   field.inputMode = 'decimal';
   press(part('button'));
@@ -137,9 +137,9 @@ test('a press that only brings the window back changes nothing', async () => {
 });
 
 test.each([
-  ['beside a prompt, what stood there before is nobody’s half text', true, 'Dear Gwyn', 'button'],
-  ['unless the user writes on in it', true, 'Dear Gwyn, yes', 'input'],
-  ['elsewhere, a form has kept it', false, 'Dear Gwyn', 'input'],
+  ['an unchanged field beside a prompt doesn’t get the next letter', true, 'Dear Gwyn', 'button'],
+  ['a changed field beside a prompt gets the next letter', true, 'Dear Gwyn, yes', 'input'],
+  ['an unchanged field of a form gets the next letter', false, 'Dear Gwyn', 'input'],
 ])('%s', async (_, hasPrompt, text, expected) => {
   const { part } = await open();
   part('p').className = hasPrompt ? 'tamb-prompt-field' : '';

@@ -6,7 +6,7 @@ test.each([
   ['Ask Nora, not Nora', 'Nora', 'Ask <bdi dir="auto">Nora</bdi>, not Nora'],
   ['Ask Nora', 'nora', 'Ask Nora'],
   ['Ask Nora', '', 'Ask Nora'],
-])('"%s" sets "%s" apart once', async (text, token, want) => {
+])('in "%s", the first "%s" is set apart, if there is one', async (text, token, want) => {
   const { container } = await mount(<TextWithIsolatedToken text={text} token={token} dir="auto" />);
   expect(container.innerHTML).toBe(want);
 });

@@ -13,7 +13,7 @@ const cases = [
   ['Allow', '', ''],
 ];
 
-test.each(cases)('"%s" to "%s"', (before, after, want) => {
+test.each(cases)('marks what is new from "%s" to "%s"', (before, after, want) => {
   const segments = diffRuleText({ before: before!, after: after! });
   expect(segments.map(({ text, isInserted }) => (isInserted ? `[${text}]` : text)).join('')).toBe(want);
 });

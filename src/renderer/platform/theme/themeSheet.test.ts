@@ -53,4 +53,4 @@ const ops: [want: string, op: TokenDefinition][] = [
     { op: 'shadow', candidates: [{ slot: 'deepShadow', value: '0 9px red' }, { value: '0 1px red' }] },
   ],
 ];
-test.each(ops)('%s', (want, op) => expect(deriveThemeToken(op, darkTheme)).toBe(want));
+test.each(ops)('a theme token becomes %s', (want, op) => expect(deriveThemeToken(op, darkTheme)).toBe(want));

@@ -27,7 +27,7 @@ test.each<[string, Partial<AppViewInputs>, string]>([
   ['the first run still checks', { firstRunPhase: 'checking' }, 'chrome'],
   ['the texts aren’t there', { isLocaleSettled: false }, 'held'],
   ['the first roster is awaited', { rosterLoadState: 'loading', firstBoxPhase: 'awaiting' }, 'held'],
-  ['it was awaited long enough', { rosterLoadState: 'loading', firstBoxPhase: 'grace-elapsed' }, 'children'],
+  ['the first roster takes long', { rosterLoadState: 'loading', firstBoxPhase: 'grace-elapsed' }, 'children'],
   [
     'nobody is signed in',
     { isAccountAuthorizedForAppView: false, rosterLoadState: 'loading', firstBoxPhase: 'unsettled' },
@@ -35,7 +35,7 @@ test.each<[string, Partial<AppViewInputs>, string]>([
   ],
   ['a first restore has nothing', { ...restoring, firstBoxPhase: 'unsettled' }, 'held'],
   [
-    'it has a roster',
+    'a first restore has a roster',
     { ...restoring, isShowingRestoredRoster: true, firstBoxPhase: 'restored-roster' },
     'chrome',
   ],
@@ -50,7 +50,7 @@ test.each<[string, Partial<AppViewInputs>, string]>([
     'children',
   ],
   ['the boot failed', { boot: { status: 'failed', generation: 1 }, openedGeneration: 1 }, 'held'],
-])('when %s', (_, changes, kind) => {
+])('when %s, the app shows “$2”', (_, changes, kind) => {
   const inputs = { ...settled, ...changes };
   expect(decideAppView(inputs, inputs.boot.generation).kind).toBe(kind);
 });

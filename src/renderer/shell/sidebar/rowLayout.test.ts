@@ -7,7 +7,7 @@ import { scrollTargetForAgent } from './scrollToRow.ts';
 test.each([
   ['a row that begins at the lower edge is drawn', 10, 80, 0, [2, 8]],
   ['past the end, the last rows are drawn', 10, 9000, 3, [7, 10]],
-  ['no rows', 0, 100, 3, [0, 0]],
+  ['without rows, nothing is drawn', 0, 100, 3, [0, 0]],
 ])('%s', (_, count, scrollTopPx, overscanRows, [start, end]) => {
   const rowPitchesPx = Array.from({ length: count }, () => 40);
   expect(
@@ -63,7 +63,7 @@ test.each([
 
 test.each([
   ['threads of pins follow all pins', 'p2', null, 1, { agentId: 'p1', taskId: 't' }],
-  ['then come the others', 'p1', 't', 1, { agentId: 'u', taskId: null }],
+  ['the other Bots follow the threads of pins', 'p1', 't', 1, { agentId: 'u', taskId: null }],
   ['it wraps', 'p1', null, -1, { agentId: 'u', taskId: null }],
   ['a thread that has gone counts as its Bot', 'p1', 'gone', 1, { agentId: 'p2', taskId: null }],
 ] as const)('stepping: %s', (_, agentId, taskId, direction, next) => {

@@ -4,7 +4,7 @@ import { mount } from '../../../foundation/page/testing/mount.ts';
 import { BotPicker } from './BotPicker.tsx';
 import { galleryAgent } from './galleryAgent.ts';
 
-test.each(['Juniper', 'Wren', 'nobody'])('whoever picks %s for a task writes on at once', async (name) => {
+test.each(['Juniper', 'Wren', 'nobody'])('picking %s for a task leads back to its text', async (name) => {
   // The list goes on fading out.
   vi.spyOn(Element.prototype, 'getAnimations').mockReturnValue([
     { finished: new Promise(() => {}) } as unknown as Animation,

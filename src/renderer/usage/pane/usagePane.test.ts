@@ -71,10 +71,10 @@ test.each<[string, Partial<AccountUsageSummary>, Partial<UsageFacts>, string[]]>
   ['credits that this user may not touch', { isUnified: true }, { credits: refused }, []],
   ['a limit of their own', { spendLimit: { kind: 'unlimited' } }, {}, ['on-demand-editor']],
   ['on-demand, not enabled', canEnable, {}, ['on-demand-enable']],
-  ['the same without the gate', canEnable, { onDemandGateOn: false }, ['on-demand-meter']],
+  ['on-demand, not enabled, without the gate', canEnable, { onDemandGateOn: false }, ['on-demand-meter']],
   ['nothing at all', { onDemand: null }, {}, []],
   ['a company', { enterpriseTeamId: 7, isUnified: true }, {}, []],
-])('further usage with %s', (_, summary, changes, expected) => {
+])('what is shown of further usage with %s', (_, summary, changes, expected) => {
   const kinds = blocksOf(summary, changes).map(({ kind }) => kind);
   expect(kinds.filter((kind) => kind === 'credits' || kind.startsWith('on-demand'))).toEqual(expected);
 });
@@ -94,7 +94,7 @@ test.each<[string, Partial<AccountUsageSummary>, RegExp | null, Partial<UsageFac
   ['that has no credits', { isUnified: true }, /Turn on credits/],
   ['that goes on on credits', { isUnified: true }, /with \$18 left/, walletWith(31)],
   ['whose credits wait for the next month', { isUnified: true }, /additional usage too/, walletWith(30)],
-])('a week %s', (_, summary, hint, changes) => {
+])('the hint for a week %s', (_, summary, hint, changes) => {
   const meter = find(blocksOf({ tambUsagePercent: 100, ...summary }, changes), 'usage-meter');
   if (hint) expect(meter?.keepGoing).toMatch(hint);
   else expect(meter?.keepGoing).toBeNull();
@@ -138,7 +138,7 @@ test.each([
   [0, 'Spend this billing cycle', '$90', null],
   [12_000, 'Spend limit', '$30 left of $120', 75],
   [5_000, 'Spend limit', '$0 left of $50', 100],
-])('a company’s limit of %s cents', (limitCents, title, valueLabel, barPercent) => {
+])('the meter of a company’s limit of %s cents', (limitCents, title, valueLabel, barPercent) => {
   const limit = { periodStartMs: 0, periodEndMs: DAY_MS, spentCents: 9000, limitCents, onDemandOnly: false };
   expect(enterpriseSpendLimitMeter(texts, limit, 0)).toMatchObject({
     title,

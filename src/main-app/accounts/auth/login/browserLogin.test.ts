@@ -88,7 +88,7 @@ test.each([
   [{ status: 403, body: { error: 'sign_in_policy_violation' } }, 'SignInPolicyViolationError'],
   [503, 'AuthNetworkError'],
   [0, 'AuthNetworkError'],
-])('an API key is exchanged (%j)', async (answer, expected) => {
+])('an API key that is answered with %j gives %j', async (answer, expected) => {
   const { login } = open([answer], { proxy: 'http://ada:secret@proxy.test:8080' });
   const result = await login.loginWithApiKey('key').catch((error: Error) => error);
   if (typeof expected !== 'string') return expect(result).toEqual(expected);

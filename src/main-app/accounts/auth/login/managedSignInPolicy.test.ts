@@ -33,7 +33,7 @@ const key = 'HKLM\\SOFTWARE\\Policies\\OrvoBot';
 
 test.each<[string, string, Record<string, string>, object | undefined]>([
   [
-    'the enforced one counts',
+    'the enforced policy counts',
     'darwin',
     {
       [forAda]: '{"AllowedTeamId":5}',
@@ -42,7 +42,7 @@ test.each<[string, string, Record<string, string>, object | undefined]>([
     { ...everybody, enforced: true, allowedLoginDomains: ['example.test'] },
   ],
   [
-    'else the first',
+    'without an enforced policy, the first counts',
     'darwin',
     {
       [forAda]: '{"AllowedTeamIds":[1,2],"AllowedTeamId":2,"AllowedLoginEmails":["Ada@Example.test","bob"]}',
@@ -50,7 +50,7 @@ test.each<[string, string, Record<string, string>, object | undefined]>([
     },
     { ...everybody, allowedTeamIds: ['1', '2'], allowedLoginEmails: ['ada@example.test'] },
   ],
-  ['a file that can’t be read is passed over', 'darwin', { [forAda]: 'broken', [forAll]: '{}' }, undefined],
+  ['a policy that can’t be read is passed over', 'darwin', { [forAda]: 'broken', [forAll]: '{}' }, undefined],
   [
     'the registry is read line by line',
     'win32',
@@ -65,7 +65,7 @@ test.each<[string, string, Record<string, string>, object | undefined]>([
     },
     { ...everybody, enforced: true, allowedOrganizationIds: ['org-1', 'org-2'], allowedTeamIds: ['16'] },
   ],
-  ['nobody manages other systems', 'linux', { [forAll]: '{"SignInEnforcement":true}' }, undefined],
+  ['other systems have no policy', 'linux', { [forAll]: '{"SignInEnforcement":true}' }, undefined],
 ])('%s (%s)', async (_name, platform, sources, expected) => {
   expect(await read(platform, sources)).toEqual(expected);
 });

@@ -168,7 +168,7 @@ test.each<[string, JWTPayload, Partial<JWTHeaderParameters>]>([
   ['missing_subject', { sub: '' }, {}],
   ['invalid_typ', {}, { typ: 'JWT' }],
   ['unknown_kid', {}, { kid: 'other' }],
-])('%s: a token with %o %o', async (outcome, claims, header) => {
+])('%s is the verdict on a token with the claims %o and header %o', async (outcome, claims, header) => {
   const payload = { iss: issuer, sub: 'ada', client_id: 'app', iat: NOW, exp: NOW + 100, ...claims };
   const token = await new SignJWT(payload)
     .setProtectedHeader({ alg: 'ES256', typ: 'at+jwt', kid: 'k', ...header })

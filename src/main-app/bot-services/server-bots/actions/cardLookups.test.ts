@@ -129,7 +129,7 @@ test.each([
     { outcome: 5 as Outcome, message: 'Paid' },
     { status: 'failed', message: expect.stringContaining('wallet') },
   ],
-])('the approval’s reply %o', (reply, answer) =>
+])('reads the reply %o to a virtual card’s approval', (reply, answer) =>
   expect(
     virtualCardAnswerOf(create(ResolveOrvoBotVirtualCardApprovalResponseSchema, reply), englishTexts),
   ).toEqual(answer),

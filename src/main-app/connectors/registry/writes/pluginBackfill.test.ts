@@ -28,7 +28,7 @@ test.each([
   ['and never again', null, true],
   ['and again after an outage', new ConnectError('away', Code.Unavailable), false],
   ['though the marketplace has lost one', new ConnectError('gone', Code.NotFound), true],
-])('plugins of connectors that are there without them are added once, %s', async (_, failure, isDone) => {
+])('connectors get their missing plugins once, %s', async (_, failure, isDone) => {
   let isBackfilled = false;
   const installPlugin = vi.fn(async ({ pluginId }: { pluginId: string }) => {
     if (failure && pluginId === '2') throw failure;

@@ -165,7 +165,7 @@ test('what an administrator has to know is on the page and on the card', async (
 
 test.each([
   ['a policy', '', true, { adminBlock: { blockedAtMs: expect.any(Number) } }],
-  ['a policy, unless the closer word counts', '', false, { failureDetail: /didn’t allow access/ }],
+  ['a policy, where subtypes aren’t read', '', false, { failureDetail: /didn’t allow access/ }],
   ['the user, with an account of their own', TENANT, false, { failureDetail: /personal Microsoft account/ }],
   ['the user, with “Cancel”', '', true, { failureDetail: /didn’t allow access/ }, 'cancel'],
 ])('access is denied by %s', async (_, at, isBySubtype, expected, subtype = 'admin_policy_enforced') => {

@@ -35,15 +35,15 @@ test('each system’s answer is read in its own form', () => {
 
 test.each([
   ['no JSON', '<html>', 'the body is not JSON'],
-  ['nothing', 'null', 'must be object'],
+  ['nothing in it', 'null', 'must be object'],
   ['no address', '{"version":"2.0.0"}', 'url must be'],
   [
     'a version that would lead out of its folder',
     `{"version":"2.0.0/../../x","url":"${url}"}`,
     'version must be',
   ],
-  ['a program’s address', '{"version":"2.0.0","url":"file:///bin/sh"}', 'url must be'],
-])('%s is no answer', (_, body, message) => {
+  ['the address of a local program', '{"version":"2.0.0","url":"file:///bin/sh"}', 'url must be'],
+])('a feed’s answer with %s is refused', (_, body, message) => {
   expect(() => parseUpdateResponse(body, 'iupdate')).toThrow(message);
 });
 

@@ -62,7 +62,7 @@ test.each<[string, Partial<UpdateApplyRecord>, string, number, string[]]>([
   ['the new version, at once', requested, '2.0.0', 1000, ['confirmed']],
   ['the new version, much later', requested, '2.0.0', 5 * MINUTE, ['confirmed_late TAMB-E0608']],
   [
-    'after a plain quit, later is as good',
+    'the new version, much later, after a plain quit',
     { ...requested, trigger: 'quit' },
     '2.0.0',
     5 * MINUTE,
@@ -94,7 +94,7 @@ test.each<[string, Partial<UpdateApplyRecord>, string, number, string[]]>([
   ['a restart into the old version', requested, '1.0.0', 1000, ['stale_version TAMB-E0610']],
   ['a version that somebody else installed', requested, '3.0.0', 1000, ['marker_orphaned']],
   ['a marker of last month', requested, '2.0.0', 30 * 24 * 60 * MINUTE, ['marker_orphaned']],
-])('%s', (_, marker, running, nowMs, expected) => {
+])('what is reported of an update: %s', (_, marker, running, nowMs, expected) => {
   const outcomes = decideUpdateApplySettlement(
     { version: 1, ...target, phase: 'staged', stagedAtMs: 0, ...marker },
     running,

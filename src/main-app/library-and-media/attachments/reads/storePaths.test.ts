@@ -12,6 +12,6 @@ test.each([
   [`${root}/../media/${hex}.png`, undefined],
   [`${root}/ada/media/photo.png`, undefined],
   [`/agents/ada/media/${hex}.png`, undefined],
-])('the object that the store keeps at %s', (path, canonical) =>
+])('reads the store path %s', (path, canonical) =>
   expect(parseStoreObjectPath(path)?.canonical).toBe(canonical),
 );

@@ -4,10 +4,10 @@ import { CanvasBundleTooLargeError, decodeCanvasBundle, gunzipCanvasBundle } fro
 
 const bundle = JSON.stringify({ version: 1, script: 'draw("ü")' });
 const cases: [string, Uint8Array, errorClass: string][] = [
-  ['nothing', new Uint8Array(), 'empty'],
-  ['something else', gzipSync('{"version":2}'), 'invalid-bundle'],
+  ['an empty file', new Uint8Array(), 'empty'],
+  ['a bundle of another version', gzipSync('{"version":2}'), 'invalid-bundle'],
   [
-    'a broken letter',
+    'a bundle with a broken letter',
     gzipSync(Buffer.from(bundle, 'latin1')),
     'TypeError (ERR_ENCODING_INVALID_ENCODED_DATA)',
   ],

@@ -38,7 +38,7 @@ test.each([
   ],
   ['nothing is saved or told when one change no longer fits', 'gone\npay', landed, undefined, unchanged, 0],
   ['an answer that didn’t arrive changes no rule', 'wider\npay', lost, undefined, unchanged, 1],
-  ['one whose reply alone was lost keeps them', 'wider\npay', lost, 'wider\npay', changed, 1],
+  ['an answer that lost only its reply keeps its changes', 'wider\npay', lost, 'wider\npay', changed, 1],
   ['another window’s answer decides', 'wider\npay', lost, 'tamb:keep-rules\ntamb:keep-rules', unchanged, 1],
   ['what both answers agree on stays', 'wider\npay', lost, 'tamb:keep-rules\npay', partly, 1],
 ])('%s', async (_, value, reply, respondedValue, { allowed, blocked }, told) => {

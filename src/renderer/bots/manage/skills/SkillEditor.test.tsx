@@ -43,7 +43,7 @@ async function openEditor(props: SheetProps = {}, typed = 'Long work') {
 test.each([
   ['the right to change a skill', false],
   ['the skill, which a teammate removes,', true],
-])('who loses %s while they write gets their words back', async (_, hasSheet) => {
+])('a user who loses %s while writing gets their words back', async (_, hasSheet) => {
   const { alert, render } = await openEditor();
   expect(alert.get()).toBeNull();
   await render(hasSheet && <Sheet hasSkill={false} />);
@@ -66,7 +66,7 @@ test.each([
   expect(names).toEqual([name]);
 });
 
-test.each(['Save', 'Cancel'])('“%s” isn’t taken for a loss', async (name) => {
+test.each(['Save', 'Cancel'])('pressing “%s” brings no alert of lost words', async (name) => {
   const { alert } = await openEditor();
   await press(name);
   expect(document.querySelector('textarea')).toBeNull();

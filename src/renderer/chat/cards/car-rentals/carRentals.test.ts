@@ -15,11 +15,11 @@ const rental = { ...sample.rental, price: { total: euros(7000), dueAtCounter: eu
 const seat = sample.extras[0]!;
 
 test.each<[string, Partial<CarExtra>, number, number, object[]]>([
-  ['not picked', {}, 0, 7000, [euros(500)]],
-  ['for each day and piece', {}, 2, 10_200, [euros(500)]],
-  ['capped', { total: euros(1000) }, 2, 9000, [euros(500)]],
-  ['once for the rental', { charge: { amount: euros(800), per: 'rental' } }, 1, 7800, [euros(500)]],
-  ['at the counter', { payAt: 'counter' }, 1, 7000, [euros(2100)]],
+  ['that isn’t picked', {}, 0, 7000, [euros(500)]],
+  ['charged by day and piece', {}, 2, 10_200, [euros(500)]],
+  ['whose price is capped', { total: euros(1000) }, 2, 9000, [euros(500)]],
+  ['charged once for the rental', { charge: { amount: euros(800), per: 'rental' } }, 1, 7800, [euros(500)]],
+  ['paid at the counter', { payAt: 'counter' }, 1, 7000, [euros(2100)]],
   [
     'in another currency',
     { charge: { amount: dollars(800), per: 'day' } },
@@ -27,7 +27,7 @@ test.each<[string, Partial<CarExtra>, number, number, object[]]>([
     7000,
     [euros(500), dollars(1600)],
   ],
-])('an extra %s', (_, change, quantity, prepaid, dueAtCounter) => {
+])('the charges with an extra %s', (_, change, quantity, prepaid, dueAtCounter) => {
   const card = { ...sample, rental, extras: [{ ...seat, ...change }] };
   expect(carRentalCharges(card, new Map([[seat.id, quantity]]))).toMatchObject({
     prepaid: euros(prepaid),

@@ -18,7 +18,7 @@ test.each<[FlightDetailCard['reprice'], number, object]>([
   ['at_checkout', 0, { kind: 'expired' }],
   ['failed', 0, { kind: 'failed' }],
   ['changed', 61_000, { kind: 'changed', previous: euros(1), minutes: 2 }],
-])('a %s price with %i ms left', (reprice, leftMs, state) => {
+])('the state of a price that is %s with %i ms left', (reprice, leftMs, state) => {
   const offer = { ...card.offer, expiresAtMs: SAMPLE_TIME_MS + leftMs };
   expect(flightRepriceStateOf({ ...card, offer, reprice, previousTotal: euros(1) }, SAMPLE_TIME_MS)).toEqual(
     state,
@@ -59,7 +59,7 @@ test.each([
   ['unknown', 'unknown', ''],
   [0, 0, ' · Personal item only'],
   ['unknown', 1, ' · Carry-on: check with the airline, 1 checked bag'],
-] as const)('unknown fare rules with bags %s and %s', (carryOn, checked, bags) => {
+] as const)('the note on unknown fare rules with bags %s and %s', (carryOn, checked, bags) => {
   const flexibility = { refund: 'unknown', change: 'unknown' } as const;
   const fare = {
     ...card.offer.fare,
@@ -77,4 +77,6 @@ test.each([
   ['+29012345', '+290 123 45'],
   ['+12345', '+12345'],
   ['00447700900123', '00447700900123'],
-])('the phone number %s', (phone, shown) => expect(formatFlightContactPhone(phone)).toBe(shown));
+])('the phone number %s is shown as %s', (phone, shown) =>
+  expect(formatFlightContactPhone(phone)).toBe(shown),
+);

@@ -34,10 +34,10 @@ const labelsOf = (card: FlightsCard) =>
   );
 
 test.each([
-  ['a single offer', cardOf([offer('a', 50)]), []],
+  ['there is a single offer', cardOf([offer('a', 50)]), []],
   ['the best is also the cheapest', cardOf([offer('best', 50), offer('b', 60)]), ['best: Best']],
   [
-    'three different winners',
+    'there are three different winners',
     cardOf([offer('best', 60), offer('b', 50, 300, 1), offer('c', 90, 170)]),
     ['best: Best', 'b: Cheapest', 'c: Fastest'],
   ],
@@ -46,7 +46,7 @@ test.each([
     cardOf([offer('best', 70), offer('b', 60)], [offer('c', 50, 215, 1)]),
     ['best: Best', 'b: Cheapest nonstop', 'c: €20 less, 35 min longer'],
   ],
-])('badges when %s', (_, card, labels) => expect(labelsOf(card)).toEqual(labels));
+])('the badges when %s', (_, card, labels) => expect(labelsOf(card)).toEqual(labels));
 
 test('an offer with a badge moves up to the first page, and none is lost', () => {
   const card = cardOf([

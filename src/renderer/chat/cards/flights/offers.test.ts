@@ -10,7 +10,7 @@ test.each([
   [14_900, 'matched', 0],
   [14_000, 'matched', 900],
   [15_000, 'cheaper_elsewhere', -100],
-])('an alternate at %i', (minor, verdict, deltaMinor) => {
+])('switches an offer to an alternate fare of %i', (minor, verdict, deltaMinor) => {
   const price = { total: { minor, currency: 'EUR' }, perPassenger: [] };
   const alternate = {
     id: 'other',

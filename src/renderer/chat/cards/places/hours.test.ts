@@ -39,9 +39,9 @@ test.each([
     'unknown',
     '5:00 PM – 10:00 PM, by appointment',
   ],
-  ['nothing but a fresh word', place([], { openNow: true }), 'open', undefined],
+  ['only a fresh “open now”', place([], { openNow: true }), 'open', undefined],
   ['no offset', { openingHours: { weekdayDescriptions: ['Saturday: Open 24 hours'] } }, 'unknown', undefined],
-])('%s', (_, times, state, detail) => {
+])('a place is $2 with %s', (_, times, state, detail) => {
   const week = weekOf(times, NOW_MS, 'en');
   const found = openStateOf(times, week, NOW_MS, NOW_MS - HOUR_MS / 2);
   const said = hoursTextsOf(texts.get()).detailText(hoursDetailOf(times, found, week, NOW_MS));

@@ -28,7 +28,7 @@ test.each([
   ['its resolution in the same entry', [[profile], [draft('draft'), draft('discarded')]], 'discarded'],
   ['the resolution of another text', [[profile], [draft('draft')], [draft('sent', 'Bye')]], 'superseded'],
   ['the same draft again', [[profile], [draft('draft')], [draft('draft')]], 'superseded'],
-])('a draft followed by %s', (_, entries, outcome) => {
+])('a draft followed by %s counts as “$2”', (_, entries, outcome) => {
   expect(zellDraftOutcome(entries.map(entryOf), { entryId: '1', cardIndex: 0 })).toBe(outcome);
 });
 
@@ -48,7 +48,7 @@ test.each([
   [[], 'Post my Zell draft'],
   [['c', 'a'], 'Post my Zell draft without photo 1 and 3'],
   [['a', 'b', 'c'], 'Post my Zell draft without the photos'],
-])('with %j removed', (removed, prompt) => {
+])('a draft without the photos %j is sent by “%s”', (removed, prompt) => {
   const media = ['a', 'b', 'c'].map((url) => ({ url }));
   expect(zellSendPrompt({ type: 'post', text: '', media }, removed)).toBe(prompt);
 });

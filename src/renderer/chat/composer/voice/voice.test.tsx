@@ -14,7 +14,7 @@ test.each([
   ['Dear\nAda', 'good\nmorning', 'Dear\nAda good\nmorning'],
   ['Hello', ', Ada', 'Hello, Ada'],
   ['今日は', '晴れ', '今日は晴れ'],
-])('%j and the dictated %j, in both forms', (prompt, text, whole) => {
+])('joins %j and the dictated %j, in plain and rich text', (prompt, text, whole) => {
   const joined = appendDictation({ prompt, richText: JSON.stringify(documentOfPrompt(prompt)) }, text);
   expect([joined.prompt, promptTextOf(parseRichTextDoc(joined.richText ?? ''))]).toEqual([whole, whole]);
   expect(appendDictation({ prompt, richText: '[]' }, text)).toEqual({ prompt: whole });
@@ -60,7 +60,7 @@ test.each<[string, Partial<DictationSendInput>, number]>([
   ['from another chat', { slotKey: 'b' }, 0],
   ['while sending is paused', { isBlocked: true }, 0],
   ['a memo beside attachments', { take: { ...take, intent: 'voice-memo' }, hasAttachments: true }, 0],
-])('a take that asked to be sent, %s', (_name, change, sends) => {
+])('a dictated take, %s, is sent $2 times', (_name, change, sends) => {
   const send = vi.fn();
   const memory = { lastSentTakeId: null, heldSendSlotKey: null };
   const flags = { isSecondary: false, isBlocked: false, isSendTakenOver: false, hasAttachments: false };

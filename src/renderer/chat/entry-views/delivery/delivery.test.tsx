@@ -16,8 +16,8 @@ function rowStatesOf(state: SendState, queuedAtMs?: number) {
 
 test.each<[string, SendState, string[]]>([
   ['a failed send can be sent again', { kind: 'failed', atMs: 1 }, ['resend n', 'delete n']],
-  ['and so can an undelivered one', { ...newSend(1), kind: 'undelivered' }, ['resend n', 'delete n']],
-  ['unless that could double it', { kind: 'missing', isResendWithheld: true }, ['delete n']],
+  ['an undelivered send can be sent again', { ...newSend(1), kind: 'undelivered' }, ['resend n', 'delete n']],
+  ['a send that might double can only be deleted', { kind: 'missing', isResendWithheld: true }, ['delete n']],
 ])('%s, at its last row', async (_, state, wanted) => {
   const calls: string[] = [];
   const sendActions = {

@@ -9,7 +9,7 @@ test.each([
   [{ status: 'running', atMs: 1_000 }, false, 'interrupted'],
   [{ status: 'failed' }, true, 'failed'],
   [{}, true, null],
-])('%j of a Bot that runs: %s', (event, isAgentRunning, status) => {
+])('the event %j, with the Bot running: %s, shows as %s', (event, isAgentRunning, status) => {
   const facts = { isAgentRunning, nowMs: 100_000 };
   expect(eventStatusOf({ type: 'task-changed', ...event }, facts)).toBe(status);
 });

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { reduceHeldBoundary } from './heldBoundary.ts';
 
 test.each([
-  ['a drawn line stays for its exit', {}, 5],
-  ['one that is not drawn just goes', { isDrawn: false }, null],
-  ['so does any with reduced motion', { isMotionReduced: true }, null],
+  ['an unread line that is drawn stays for its exit', {}, 5],
+  ['an unread line that is not drawn goes at once', { isDrawn: false }, null],
+  ['an unread line goes at once with reduced motion', { isMotionReduced: true }, null],
   ['a new boundary takes over', { liveBoundaryAt: 9 }, null],
 ])('%s', (_, change, heldBoundaryAt) => {
   const facts = { liveBoundaryAt: null, isDrawn: true, isMotionReduced: false, ...change };

@@ -7,15 +7,15 @@ import { splitProseTables } from './splitProseTables.ts';
 const table = '| a | b |\n|---|---|\n| 1 | 2 |';
 
 test.each([
-  ['between prose', `Hi\n\n${table}\n\nBye`, false, ['Hi', table, 'Bye']],
-  ['with its footnote', `${table}\n\n*Rounded*\n\nBye`, false, [`${table}\n\n*Rounded*`, 'Bye']],
-  ['not from code', `\`\`\`\n${table}\n\`\`\``, false, null],
-  ['not from a list', `- item\n${table}`, false, null],
-  ['not with other columns', '| a | b |\n|---|', false, null],
-  ['holding back a header', 'Hi\n\n| a | b |\n|--', true, ['Hi']],
-  ['holding back everything', '| a |', true, ['']],
-  ['holding back no sentence', 'this | that', true, null],
-])('lifts tables %s', (_, text, mayGrow, texts) => {
+  ['a table between prose', `Hi\n\n${table}\n\nBye`, false, ['Hi', table, 'Bye']],
+  ['a table and its footnote', `${table}\n\n*Rounded*\n\nBye`, false, [`${table}\n\n*Rounded*`, 'Bye']],
+  ['a table in code', `\`\`\`\n${table}\n\`\`\``, false, null],
+  ['a table in a list', `- item\n${table}`, false, null],
+  ['a table whose rule lacks a column', '| a | b |\n|---|', false, null],
+  ['a header that may become a table', 'Hi\n\n| a | b |\n|--', true, ['Hi']],
+  ['nothing but the start of a table', '| a |', true, ['']],
+  ['a sentence that has a bar', 'this | that', true, null],
+])('lifts tables, or not, from a text with %s', (_, text, mayGrow, texts) => {
   expect(splitProseTables(text, mayGrow)?.map((segment) => segment.text) ?? null).toEqual(texts);
 });
 

@@ -70,7 +70,7 @@ test.each([
   ['history at the top', 'bc', 'abc', null],
   ['a row in the middle', 'ac', 'abc', { insertedRows: 1, removedRows: 0, insertedKind: 'entry:message' }],
   ['a row that goes', 'abc', 'ac', { insertedRows: 0, removedRows: 1 }],
-])('churn: %s', (_, before, after, expected) => {
+])('the churn report of %s', (_, before, after, expected) => {
   const rows = createRowModel();
   const entries = new Map(['a', 'b', 'c', 'd'].map((id) => [id, asked(id)]));
   const fold = (ids: string) =>

@@ -52,7 +52,7 @@ describe('chips', () => {
       'opener #memories',
     ],
     [
-      'past it once the next line is there',
+      'past an answer once the next line is there',
       'memories:proposed files:proposed',
       'opener memories',
       {},

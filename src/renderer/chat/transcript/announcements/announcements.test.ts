@@ -18,7 +18,7 @@ test.each([
   ['run idle wait', ['finished']],
   ['idle run idle run wait', ['started', 'started']],
   ['idle run idle leave wait', ['started']],
-])('%s', async (steps, expected) => {
+])('“%s” is announced as %s', async (steps, expected) => {
   const clock = createManualClock();
   const heard: string[] = [];
   const announcer = createTurnAnnouncer({

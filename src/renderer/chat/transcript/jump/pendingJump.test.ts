@@ -14,15 +14,15 @@ const facts: JumpFacts = {
 };
 
 test.each<[string, Partial<PendingJump>, Partial<JumpFacts>, string]>([
-  ['in the window', {}, { isEntryInWindow: true }, 'reveal'],
-  ['there at last, but too late', {}, { isEntryInWindow: true, nowMs: 30_001 }, 'drop'],
-  ['took too long', {}, { nowMs: 30_001 }, 'unreachable'],
-  ['still on the first chat', {}, { currentAgentId: 'a' }, 'wait'],
-  ['gone to a third chat', {}, { currentAgentId: 'c' }, 'drop'],
-  ['asked for this window already', { requestedAt: 'w' }, {}, 'wait'],
-  ['that page failed', { requestedAt: 'w' }, { isOlderHistoryFailed: true }, 'unreachable'],
-  ['no history left', {}, { hasOlderHistory: false }, 'unreachable'],
-])('%s', (_, ofJump, ofFacts, kind) => {
+  ['the entry is in the window', {}, { isEntryInWindow: true }, 'reveal'],
+  ['the entry is in the window, but too late', {}, { isEntryInWindow: true, nowMs: 30_001 }, 'drop'],
+  ['it took too long', {}, { nowMs: 30_001 }, 'unreachable'],
+  ['the first chat is still open', {}, { currentAgentId: 'a' }, 'wait'],
+  ['a third chat is open', {}, { currentAgentId: 'c' }, 'drop'],
+  ['this window was already asked for', { requestedAt: 'w' }, {}, 'wait'],
+  ['the older page failed', { requestedAt: 'w' }, { isOlderHistoryFailed: true }, 'unreachable'],
+  ['no history is left', {}, { hasOlderHistory: false }, 'unreachable'],
+])('when %s, the next step of a jump is “$3”', (_, ofJump, ofFacts, kind) => {
   expect(decideJumpToEntry({ ...jump, ...ofJump }, { ...facts, ...ofFacts }).kind).toBe(kind);
 });
 

@@ -39,13 +39,13 @@ function open(given: { seen?: boolean; device?: boolean; count?: () => Promise<n
 }
 
 test.each([
-  ['shown around before', { seen: true }, 'shell', []],
+  ['that was shown around before', { seen: true }, 'shell', []],
   ['with Bots', { count: async () => 2 }, 'shell', ['ada']],
-  ['new', {}, 'onboarding', []],
-  ['new, on a computer that isn’t', { device: true }, 'setup', []],
+  ['that is new', {}, 'onboarding', []],
+  ['that is new on a used computer', { device: true }, 'setup', []],
   ['whose box is out of reach', { count: unreachable }, 'shell', []],
   ['whose box talks nonsense', { count: () => Promise.reject(malformedReplyFailure('?')) }, 'failed', []],
-])('an account %s', async (_, given, landing, marks) => {
+])('an account %s lands at “$2”', async (_, given, landing, marks) => {
   const { signIn, place, marked } = open(given);
   await signIn('ada');
   expect([place(), marked]).toEqual([landing, marks]);
@@ -142,7 +142,7 @@ test.each([
   [true, 'noted', 'already-onboarded'],
   [true, 'moved', 'signed-away'],
 ] as const)(
-  'staging for an account that is onboarded: %s, marking %s',
+  'with the account onboarded: %s, and marking %s, staging ends as “%s”',
   async (isOnboarded, marking, kind) => {
     const state = { isRunning: false, accountSlot: 'bob', agentId: 'bobs-bot' };
     const { session, enterAccount } = createSession();

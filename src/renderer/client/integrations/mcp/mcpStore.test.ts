@@ -233,7 +233,7 @@ test('a server that is asked anew keeps its state, and what is pushed changes it
 test.each([
   ['a token that its server refuses is renewed by force, once', 'needsAuth', undefined, 2],
   ['a sign-in that is good stays', 'connected', undefined, 1],
-  ['nothing is forced where the caller says so', 'needsAuth', false, 1],
+  ['a token isn’t renewed by force when the caller forbids it', 'needsAuth', false, 1],
 ] as const)('%s', async (_, status, forceReauth, calls) => {
   const { host, mcp } = await open([row('a', { status })]);
   const authenticate = vi.fn((_args: object) => ({ status: 'already-authenticated', serverName: 'a' }));

@@ -15,7 +15,7 @@ test.each([
   ],
   ['a teammate’s Bot that was only read', 'theirs', '', [undefined, 'access']],
   ['a Bot of one’s own, deleted elsewhere', 'own', '', [undefined, undefined]],
-])('when the open Bot is taken away: %s', async (_, open, prompt, told) => {
+])('what is told when the open Bot is taken away: %s', async (_, open, prompt, told) => {
   const { roster, clock, start, answer, listServer } = createTestRoster(createManualClock());
   const alert = createAlertStore();
   const accessLossNotice = createNotice<AccessLoss>('access-loss');

@@ -14,8 +14,8 @@ const cut: CloseRecord = { reason: 'remote', recoverable: true, closeCode: 1006 
 
 test.each<[string, CloseRecord, 'live' | 'connecting', boolean]>([
   ['a cut line', cut, 'live', true],
-  ['one that never opened', cut, 'connecting', false],
-  ['one that the service has refused', { ...cut, closeCode: 1008 }, 'live', false],
+  ['a line that never opened', cut, 'connecting', false],
+  ['a line that the service has refused', { ...cut, closeCode: 1008 }, 'live', false],
   ['a hang-up', { ...cut, reason: 'hang_up' }, 'live', false],
   [
     'a lost microphone',
@@ -33,10 +33,10 @@ test.each<[string, CloseRecord, 'live' | 'connecting', boolean]>([
 
 test.each([
   ['one’s own Bot', {}, false, true],
-  ['another person’s', { viewerIsOwner: false }, true, false],
-  ['one that the caller may manage', { viewerIsOwner: false, viewerCanManage: true }, true, true],
-  ['the same, where that isn’t offered', { viewerIsOwner: false, viewerCanManage: true }, false, false],
-])('a call with %s and its voice settings', (_, row, isGateOn, isOffered) => {
+  ['another person’s Bot', { viewerIsOwner: false }, true, false],
+  ['a Bot that the caller may manage', { viewerIsOwner: false, viewerCanManage: true }, true, true],
+  ['a Bot they may manage, with the gate off', { viewerIsOwner: false, viewerCanManage: true }, false, false],
+])('a call with %s offers voice settings: $3', (_, row, isGateOn, isOffered) => {
   expect(offersVoiceSettings({ ...blankRow('bot'), ...row }, { isGateOn: () => isGateOn })).toBe(isOffered);
 });
 

@@ -28,13 +28,13 @@ test('a killed process leaves the words that it has heard, and one that has deli
 });
 
 test.each([
-  ['the draft has the same word anyway', 'Can we bring the dog?', 'Can we bring the dog? bring'],
+  ['though it has the same word anyway', 'Can we bring the dog?', 'Can we bring the dog? bring'],
   [
-    'they came into the draft in the last moment',
+    'unless they came into it at the last moment',
     'bring: can we bring the dog?',
     'bring: can we bring the dog?',
   ],
-])('a start finds words that were left, and %s', async (_, draft, whole) => {
+])('dictated words that were left come into the draft at the next start, %s', async (_, draft, whole) => {
   const stored = new Map<string, string>();
   const parts = { registry: registryOver(stored), clock: createManualClock() };
   const before = createHeardWords(parts);

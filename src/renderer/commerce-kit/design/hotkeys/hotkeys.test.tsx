@@ -21,21 +21,21 @@ function press(key: string, { altGraph = false, ...init }: Press = {}, type = 'k
 
 const altGr = { altGraph: true, ctrlKey: true, altKey: true };
 const matches: [what: string, hotkey: string, event: KeyboardEvent, score: number, platform?: Platform][] = [
-  ['a letter without the Shift that came with it', 'A', press('A', { shiftKey: true }), 0],
-  ['a sign, whether the layout needs Shift for it', '?', press('?', { shiftKey: true }), 2],
+  ['a letter typed with Shift', 'A', press('A', { shiftKey: true }), 0],
+  ['a sign typed with Shift', '?', press('?', { shiftKey: true }), 2],
   ['a plus sign', 'Control++', press('+', { ctrlKey: true }), 2],
-  ['a Cyrillic layout by the key’s place', 'Control+S', press('ы', { ctrlKey: true, code: 'KeyS' }), 1],
-  ['another Latin layout by its letter alone', 'Control+Q', press('a', { ctrlKey: true, code: 'KeyQ' }), 0],
+  ['a Cyrillic letter by its place', 'Control+S', press('ы', { ctrlKey: true, code: 'KeyS' }), 1],
+  ['another Latin letter by its place', 'Control+Q', press('a', { ctrlKey: true, code: 'KeyQ' }), 0],
   ['a physical key', 'Control+[KeyS]', press('ы', { ctrlKey: true, code: 'KeyS' }), 3],
   ['AltGr with an arrow on Windows', 'Control+Alt+Left', press('ArrowLeft', altGr), 3, 'windows'],
   ['a character that AltGr writes', '€', press('€', altGr), 2, 'windows'],
-  ['no modifier of it', 'Control+Alt+€', press('€', altGr), 0, 'windows'],
-  ['no letter while a word is composed', 'K', press('k', { isComposing: true }), 0],
-  ['but Escape', 'Escape', press('Escape', { isComposing: true }), 3],
+  ['Control+Alt for a character that AltGr writes', 'Control+Alt+€', press('€', altGr), 0, 'windows'],
+  ['a letter while a word is composed', 'K', press('k', { isComposing: true }), 0],
+  ['Escape while a word is composed', 'Escape', press('Escape', { isComposing: true }), 3],
   ['Command on a Mac', 'Mod+K', press('k', { metaKey: true }), 3, 'mac'],
 ];
 
-test.each(matches)('matches %s', (_, hotkey, event, score, platform = 'linux') => {
+test.each(matches)('a hotkey matches %s with the score $3', (_, hotkey, event, score, platform = 'linux') => {
   expect(matchChord(event, hotkey, platform).score).toBe(score);
 });
 

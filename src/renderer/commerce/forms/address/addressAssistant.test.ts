@@ -90,14 +90,14 @@ test.each<[string, FormValues[], string]>([
     [{ code: '10001' }, { code: '94110' }],
     '|||CA|94110|United States',
   ],
-  ['but not a chosen one', [{ region: 'NV', code: '94110' }], '|||NV|94110|United States'],
+  ['a new code leaves a chosen region', [{ region: 'NV', code: '94110' }], '|||NV|94110|United States'],
   [
     'a region doesn’t follow into another country',
     [{ region: 'WA' }, { country: 'Australia' }],
     '|||||Australia',
   ],
   [
-    'but stays when the country is only left on the way',
+    'a region stays when its country comes back',
     [{ country: 'Mexico', region: 'Jalisco' }, { country: 'Montenegro' }, { country: 'Mexico' }],
     '|||Jalisco||Mexico',
   ],

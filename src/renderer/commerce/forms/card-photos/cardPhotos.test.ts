@@ -26,7 +26,7 @@ test.each<[Partial<CardPhotoRead & { outcome: 'read' }>, keyof typeof text, obje
     { cc_name: 'Mira Vale' },
   ],
   [{ cardholderName: 'THRU 04', expMonth: 1, expYear: 2100, securityCode: '123' }, 'notFound', undefined],
-])('a read of %o', async (read, message, values) => {
+])('fills the form from a read of %o', async (read, message, values) => {
   const result = await readCardPhotoForForm(
     async () => ({ ...blank, ...read }),
     [photo()],

@@ -19,7 +19,7 @@ test.each([
     { cc_number: amex, cc_exp: '', cc_name: '', cc_csc: '' },
   ],
   ['a side without a number', { cc_name: 'M. Vale' }, { cc_name: 'M. Vale' }],
-])('a new scan shows %s', (_, read, changes) => {
+])('what a form has after a new scan of %s', (_, read, changes) => {
   expect({ ...values, ...changesByRead({ read, lastRead, values }) }).toEqual({ ...values, ...changes });
 });
 

@@ -70,7 +70,7 @@ test.each<[string, VaultTab, string[]]>([
   ],
   ['juniper', 'contact', ['a@b.example|text: 48 Juniper Lane, Tenby']],
   ['4417', 'login', []],
-])('"%s" in the tab %s', (query, tab, rows) => {
+])('the rows for "%s" in the tab %s', (query, tab, rows) => {
   const model = vaultListModelOf(vault, {
     query,
     tab,

@@ -5,11 +5,11 @@ import { CARD_PHOTOS_GATE, createCardPhotoScreen, VAULT_GATE } from './screenCar
 const image = (name: string, type = 'image/png') => new File([name], name, { type });
 
 test.each<[string, { canScreen?: boolean; gates?: string[]; type?: string }, string[], string[]]>([
-  ['finds the card among images', {}, ['card'], [VAULT_GATE, CARD_PHOTOS_GATE]],
-  ['looks at nothing elsewhere than on a Mac', { canScreen: false }, [], []],
-  ['looks at no other files', { type: 'application/pdf' }, [], []],
-  ['asks for the inner gate only within the outer one', { gates: [CARD_PHOTOS_GATE] }, [], [VAULT_GATE]],
-  ['wants both gates', { gates: [VAULT_GATE] }, [], [VAULT_GATE, CARD_PHOTOS_GATE]],
+  ['the card is found among images', {}, ['card'], [VAULT_GATE, CARD_PHOTOS_GATE]],
+  ['images are looked at only on a Mac', { canScreen: false }, [], []],
+  ['only images are looked at', { type: 'application/pdf' }, [], []],
+  ['the inner gate is asked for only within the outer one', { gates: [CARD_PHOTOS_GATE] }, [], [VAULT_GATE]],
+  ['both gates are needed', { gates: [VAULT_GATE] }, [], [VAULT_GATE, CARD_PHOTOS_GATE]],
 ])('%s', async (_, { canScreen = true, gates = [VAULT_GATE, CARD_PHOTOS_GATE], type }, found, exposed) => {
   const logged: string[] = [];
   const screen = createCardPhotoScreen({

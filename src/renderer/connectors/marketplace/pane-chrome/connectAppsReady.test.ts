@@ -44,7 +44,7 @@ test.for<[of: string, play: (observer: Observer, at: (ms: number) => void) => vo
     },
     { outcome: 'closed_before_settle', rowsShown: false, rowsMs: 20, serversMs: 20 },
   ],
-])('%s', ([, play, reported]) => {
+])('reports when connected apps were ready: %s', ([, play, reported]) => {
   let now = 1000;
   const reports: object[] = [];
   const observer = createConnectAppsReadyObserver({

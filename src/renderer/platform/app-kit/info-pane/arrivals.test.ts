@@ -10,7 +10,7 @@ test.each<[string, Update[], string]>([
   ['an older page', [['b'], ['abc', { placement: 'start' }]], 'a'],
   ['a list with nothing in common', [['a'], ['bc']], ''],
   ['another Bot’s list', [['a'], ['ab', {}, 'other']], ''],
-])('what enters of %s', (_, updates, entering) => {
+])('from %s, the rows “$2” enter', (_, updates, entering) => {
   let record: Arrivals | null = null;
   for (const [ids, state, scope = ''] of updates)
     record = nextArrivals(

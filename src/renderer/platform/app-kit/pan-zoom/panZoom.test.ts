@@ -9,7 +9,7 @@ test.each([
   [{ ctrlKey: true }, true, zoomIn],
   [{ deltaMode: 1 }, true, { kind: 'pan', dy: 48 }],
   [{ shiftKey: true }, true, { kind: 'pan', dx: 3, dy: 0 }],
-])('a wheel with %j, where selectable is %s', (given, isSelectable, gesture) => {
+])('the gesture of a wheel with %j, where selectable is %s', (given, isSelectable, gesture) => {
   const wheel = {
     deltaMode: 0,
     deltaX: 0,

@@ -69,7 +69,7 @@ test.each([
   [{ from: { paneId: 'p1', index: 5 }, to: 'p2' }, null],
   [{ from: { paneId: 'p1', index: 0 }, to: 'p9' }, null],
   [{ from: { paneId: 'p1', index: 0 }, to: 'p1' }, null],
-])('the move %o', (move, after) => {
+])('the move %o leads to %s', (move, after) => {
   const tree = split(pane('p1:a*b'), pane('p2:c*'));
   const moved = moveTab(tree, move);
   if (after === null) expect(moved).toBe(tree);

@@ -26,7 +26,7 @@ test.each([
     ),
     wanted: ['sm', 'ghost', 'container', undefined, true],
   },
-])('an icon button asked for $asked', async ({ view, wanted }) => {
+])('the look of an icon button asked for $asked', async ({ view, wanted }) => {
   const { container } = await mount(view);
   const { dataset, disabled } = container.querySelector('button')!;
   const { size, variant, frame, tone } = dataset;

@@ -25,7 +25,7 @@ test.each([
     'A',
   ],
 ] satisfies [string, Omit<SegmentedControlProps<'a' | 'b'>, 'children'>, string][])(
-  '%s',
+  'a segmented control %s',
   async (_, props, wanted) => {
     const { chosen, choose } = await mountChoice(props);
     await choose(1);

@@ -77,6 +77,6 @@ test.each<[Placement, string, string]>([
   ['right-start', 'right', 'start'],
   ['inline-end', 'inline-end', 'center'],
   ['inline-end-start', 'inline-end', 'start'],
-])('%s', (placement, side, align) => {
+])('a popup is placed at %s', (placement, side, align) => {
   expect(placePopup({ placement, offset: 0 })).toMatchObject({ side, align });
 });

@@ -7,7 +7,7 @@ test.each([
   ['in no popup', 'field', 'field'],
   ['in a popup that nothing claims', 'lost', null],
   ['in a menu of the page itself', 'fixed', null],
-])('what is %s belongs to what opened the first popup', (_, from, owner) => {
+])('what is %s belongs to: $2', (_, from, owner) => {
   const page = document.body.appendChild(document.createElement('div'));
   onTestFinished(() => page.remove());
   page.innerHTML = `

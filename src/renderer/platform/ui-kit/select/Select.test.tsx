@@ -107,7 +107,7 @@ test('a letter that is typed beside the closed list leaves the choice as it is',
 });
 
 test.each([true, undefined])(
-  'Tab chooses what the keys have found, if that is only sent later: %s',
+  'Tab chooses what the keys have found only where that is sent later: %s',
   async (isSentLater) => {
     const onValueChange = vi.fn();
     const { container } = await mount(

@@ -8,7 +8,7 @@ test.each([
   [0.5, '50', 1, '0'],
   [0.75, '75', 1, '1'],
   [1.2, '100', 2, undefined],
-])('a pie of %d', async (value, spoken, circles, largeArc) => {
+])('draws a pie of %d', async (value, spoken, circles, largeArc) => {
   const { container } = await mount(<ProgressPie value={value} aria-label="Upload" />);
   expect(container.querySelector('[role="progressbar"]')!.getAttribute('aria-valuenow')).toBe(spoken);
   expect(container.querySelectorAll('circle')).toHaveLength(circles);

@@ -35,7 +35,7 @@ test.each([
   ['one of two', 2, [other], /2 routines use this workspace; they'll move to Other\.$/],
   ['one of three', 1, [other, third], /it'll pause until you pick another\.$/],
   ['one beside a broken one', 1, [{ ...other, status: 'needs_reconnect' }], /it'll have no workspace/],
-])('unlinking %s with %i routines', (_, routineCount, others, warning) => {
+])('the warning before unlinking %s with %i routines', (_, routineCount, others, warning) => {
   const link = { ...home, routineCount };
   expect(unlinkWarningText(translate, link, [link, ...others])).toMatch(warning);
 });

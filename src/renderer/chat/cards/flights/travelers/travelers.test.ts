@@ -31,7 +31,7 @@ test.each([
   ['phone', '1234567', {}, 'phone_country'],
   ['phone', '+49 (0)171 / 234 56 78', {}, undefined],
   ['phone', '\u202a+49 171 – 234 56 78\u202c', {}, undefined],
-] as const)('the field %s, case %#', (field, value, rules, issue) =>
+] as const)('checks the field %s, case %#', (field, value, rules, issue) =>
   expect(checkTravelerField(field, value, { ...rules, nowMs })?.kind).toBe(issue),
 );
 
@@ -94,7 +94,7 @@ test.each([
   ['a second card, and the reply to that', [withCard('again', card), answer], false, true],
   ['an order of its flights', [order('2027-04-12T08:05')], false, true],
   ['an order of other flights', [order('2027-05-01T08:05')], false, false],
-])('a card followed by %s', (_, later, isAnswered, isOvertaken) => {
+])('whether a card is answered or overtaken by %s', (_, later, isAnswered, isOvertaken) => {
   const entries = [withCard('offer', sampleCards.flight_detail), withCard('card', card), ...later];
   const asked = { entryId: 'card', offerId: card.offerId };
   expect(travelersReplyIn(entries, asked) !== undefined).toBe(isAnswered);

@@ -12,7 +12,7 @@ test.each([
   ['rgb(10%, 20, 30)', undefined],
   ['rgb(1 2 3 4)', undefined],
   ['hsl(1, 2, 3)', undefined],
-])('the colour %j', (text, reading) => expect(readColour(text)).toEqual(reading));
+])('reads the colour %j', (text, reading) => expect(readColour(text)).toEqual(reading));
 
 test.each([
   ['var(--trelk-accent)', true],

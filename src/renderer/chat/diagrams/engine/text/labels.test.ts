@@ -39,7 +39,7 @@ test.each([
   ['ab abcdefgh', 3, ['ab', 'abc', 'def', 'gh']],
   ['a<br/><br>b', 9, ['a', '', 'b']],
   [String.raw`a\n$$b \neq c$$`, 20, ['a', String.raw`b \neq c`]],
-])('%j in a width of %i', (text, maxWidth, lines) => {
+])('%j in a width of %i breaks into %j', (text, maxWidth, lines) => {
   expect(
     label(text, { maxWidth }).lines.map((runs) =>
       runs.map((run) => run.text.replaceAll('\u00ad', '')).join(''),
