@@ -446,7 +446,7 @@ test('it shows while the backend is away, and can be edited once that is back', 
   await app.cloud.control.setReachable({ isReachable: false });
   await link().click();
   await textbox().getByText('the golden moth shows').waitFor();
-  await stage(TITLE).getByText('The newest one can’t be reached').waitFor();
+  await stage(TITLE).getByText('The latest version can’t be loaded').waitFor();
   await app.cloud.control.setReachable({ isReachable: true });
   await textbox().and(app.page.locator('[contenteditable="true"]')).waitFor();
   await close(TITLE);

@@ -50,7 +50,7 @@ test('a plugin is added with the values that it asks for', async () => {
   const { control } = app.cloud;
   await button('Add Weather station').click();
   await button('Add plugin').click();
-  await page.getByText('This one is needed.').first().waitFor();
+  await page.getByText('This field is required.').first().waitFor();
   const station = page.getByLabel('Station', { exact: true });
   await page.getByLabel('Key').fill('secret');
   await station.fill(' roof');
@@ -348,6 +348,6 @@ test('a Bot’s camera only goes off in a call, and the app says so when the Bot
     does: { kind: 'lose-reply' },
   });
   await button('Quit Meeting').click();
-  await app.page.getByText('Your Bot no longer attends “House meeting”').waitFor();
+  await app.page.getByText('Your Bot is no longer in “House meeting”').waitFor();
   await app.page.getByRole('heading', { name: 'Past meetings' }).waitFor();
 });

@@ -144,7 +144,7 @@ test('a file and a part of the main window go with what is written there, once, 
 
   await panel.getByRole('button', { name: 'Capture a window or region' }).click();
   const overlay = await pageOf('capture');
-  await overlay.getByText('Drag across a part').waitFor();
+  await overlay.getByText('Drag to select an area').waitFor();
   await overlay.mouse.move(100, 100);
   await overlay.mouse.down();
   await overlay.mouse.move(300, 200);

@@ -8,7 +8,7 @@ const button = (name: string) => app.page.getByRole('button', { name, exact: tru
 test('a first Bot that can’t be made holds nobody up, and a primary one is offered at the next start', async () => {
   const { control } = app.cloud;
   await control.setFault({ call: 'CreateOrvoBotAgentFromTemplate', does: { kind: 'answer', status: 503 } });
-  for (const step of ['Next', 'Next', 'Next', 'Skip', 'Maybe later', 'Skip', 'Go on without it'])
+  for (const step of ['Next', 'Next', 'Next', 'Skip', 'Maybe later', 'Skip', 'Continue without it'])
     await button(step).press('Enter');
   await app.page.getByText('No Bots yet').waitFor();
   await control.setHabits({ asksForMainBot: true });

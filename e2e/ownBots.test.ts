@@ -193,7 +193,7 @@ test('a team Bot gets the values that a plugin needs, and the skills that are up
   await press(/^Show \d+ more/);
   await whenStill(dialog.getByRole('button', { name: 'Add Weather station' })).click();
   await press('Add to Atlas');
-  await dialog.getByText('This one is needed.').first().waitFor();
+  await dialog.getByText('This field is required.').first().waitFor();
   await dialog.getByRole('textbox', { name: 'Station' }).fill('Roof');
   await dialog.getByLabel('Key').fill('k-1');
   await press('Add to Atlas');
@@ -261,7 +261,7 @@ test('a team Bot goes to Microsoft Teams once an admin agrees, and until then al
   await dialog.getByRole('button', { name: /^Coast Path/ }).click();
   await dialog.getByText('Asked on').waitFor();
   await page.keyboard.press('Escape');
-  await button(/^Microsoft Teams.*Waits for your admin/).waitFor();
+  await button(/^Microsoft Teams.*Waiting for your admin/).waitFor();
   const { agentId } = await teamBot('Atlas');
   const state = await askHost(page, 'getOrvoBotTeamsInstallState', { agentId, consentNonce: null });
   await answerAt(state.teamsAdminCenterUrl ?? '', 'approve');

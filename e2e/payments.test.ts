@@ -110,7 +110,7 @@ test('a checkout that was cancelled can’t be paid any more, and what it held i
     times: 1,
     does: { kind: 'lose-reply' },
   });
-  await inCart('Cancel the checkout').click();
+  await inCart('Cancel checkout').click();
   await inCart('Check out').waitFor();
   expect(await pay().count()).toBe(0);
   await app.page.getByRole('dialog').getByRole('combobox', { name: 'Pay with' }).click();

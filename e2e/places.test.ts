@@ -293,7 +293,7 @@ async function walkToFirstBot() {
   await page.getByRole('radio', { name: 'Engineering', checked: true }).waitFor();
   expect(await accessFaults(page)).toEqual([]);
   await leaveBy('Next');
-  await step('What may Orvo look at?');
+  await step('What can Orvo look at?');
   await leaveBy('Maybe later');
   await step('How did you hear about us?');
   const does = { kind: 'answer', status: 503 } as const;

@@ -213,7 +213,7 @@ describe.each([
     expect(await rules()).toEqual([]);
     await press('Send');
     await app.chat.said(bot, 'It’s on its way.').last().waitFor();
-    await expect.poll(rules).toEqual(['Sending e-mail to gwyn.parry@example.test, carys@example.test']);
+    await expect.poll(rules).toEqual(['Sending email to gwyn.parry@example.test, carys@example.test']);
   });
 
   test('a refusal by keyboard leads to the next request', async () => {

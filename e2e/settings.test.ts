@@ -158,7 +158,7 @@ test('a link leads to its setting, and the general settings hold at once and aft
   await write('Write to strangers');
   await app.page.getByText('You already have this rule.').waitFor();
   await app.page.keyboard.press('Escape');
-  await button('More for rule Write to strangers').click();
+  await button('More actions for rule Write to strangers').click();
   await app.page.getByRole('menuitem', { name: 'Edit rule' }).click();
   await app.page.getByRole('radio', { name: 'Allow without Asking' }).click();
   await button('Save rule').click();

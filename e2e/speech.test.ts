@@ -204,7 +204,7 @@ test('a voice memo is sent as it was spoken, and shows its words on demand', asy
   await app.page.getByRole('main').locator('[contenteditable="true"]').click();
   await keyboard.press('Control+a');
   await keyboard.press('Backspace');
-  await button('More for the microphone').click();
+  await button('More microphone options').click();
   // The microphones come late to the menu, which opens at the foot of the window.
   await app.page.getByRole('menuitemradio').last().hover();
   await app.page.getByRole('menuitem', { name: 'Record a voice memo' }).click();

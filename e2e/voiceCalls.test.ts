@@ -109,7 +109,7 @@ test('whoever writes to another Bot hears that the call broke off', async () => 
   await panel().getByText('Hello').waitFor();
   await app.chat.botRow('Server Bot').click();
   await app.cloud.control.disturbCalls({ kind: 'refused' });
-  await app.page.getByRole('alert').getByText(`The call with ${name} broke off`).waitFor();
+  await app.page.getByRole('alert').getByText(`The call with ${name} was cut off`).waitFor();
   await app.chat.botRow(name).click();
 });
 

@@ -90,9 +90,9 @@ export const text = defineMessages({
   allArrived: 'All keys have arrived',
   arrived: 'Arrived',
   secretsFailed: 'Nothing arrived. Try again.',
-  secretsRefused: 'They weren’t taken: {reason}',
+  secretsRefused: 'They weren’t accepted: {reason}',
   secretsUnclear: 'No answer came. What arrived is marked below.',
   secretsUnread: 'Which keys are there can’t be read right now. You can still send them.',
-  secretsNotTold: 'They have arrived, but the agent couldn’t be told. Tell it to go on.',
+  secretsNotTold: 'They arrived, but the agent couldn’t be told. Tell it to continue.',
   appOffline: 'The app is offline, so it needs no keys.',
 });

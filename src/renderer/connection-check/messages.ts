@@ -49,11 +49,11 @@ export const text = defineMessages({
 
   dns: 'Its name can’t be found',
   refused: 'Refuses the connection',
-  reset: 'The connection broke off',
+  reset: 'The connection was cut off',
   timedOut: 'Doesn’t answer',
   noRoute: 'Can’t be reached from here',
   offline: 'This computer is offline',
-  networkChanged: 'The network changed meanwhile',
+  networkChanged: 'The network changed during the check',
   proxy: 'Your proxy doesn’t let it through',
   certificate: 'Its certificate can’t be trusted',
   tls: 'Couldn’t make a secure connection',

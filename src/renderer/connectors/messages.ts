@@ -16,7 +16,7 @@ export const text = defineMessages({
   disconnectFailed: 'Couldn’t remove it. Try again.',
   blocked: 'Not allowed here',
   blockedUseOther: 'Not allowed here. Use {other} instead.',
-  waitsForApproval: 'Waits for approval',
+  waitsForApproval: 'Waiting for approval',
   choiceNotConnected: '{name} isn’t connected',
   setupBot: { text: 'Plugin helper', context: 'name of a Bot' },
   setupBotDescription: 'Helps you set up and sign in to your plugins',

@@ -21,7 +21,7 @@ export const text = defineMessages({
   pages: 'Pages',
 
   empty: 'Pages, files, and apps this Bot makes show up here',
-  noPinned: 'What you pin stays here',
+  noPinned: 'What you pin shows up here',
   noFiles: 'No files yet',
   loading: 'Loading',
   loadingPages: 'Loading pages…',

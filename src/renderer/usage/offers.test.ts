@@ -27,7 +27,7 @@ test.each([
 const credits: UsageAction = { kind: 'open-buy-credits', label: 'Buy credits', entrypoint: null };
 const upgrade: UsageAction = { kind: 'open-url', label: 'Upgrade', url: 'https://plans.test' };
 test.each([
-  ['below 90%, the pace', 89, null, false, 'Enough for about 2 more days like these.', ['Get more usage']],
+  ['below 90%, the pace', 89, null, false, 'At this pace, it lasts about 2 more days.', ['Get more usage']],
   ['from 90% on, the reset', 90, null, true, 'Resets Monday', ['Refer a friend', 'Get more usage']],
   ['credits from 90% on', 90, [credits, upgrade], false, 'Resets Monday', ['Buy credits', 'Upgrade']],
   ['no credits before', 75, [credits, upgrade], false, /2 more days/, ['Upgrade']],

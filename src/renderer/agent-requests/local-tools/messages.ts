@@ -43,7 +43,7 @@ export const text = defineMessages({
   mailFromDraft: 'An email can only be approved from its draft.',
   inFolder: { text: 'In', context: 'the folder in which a command runs' },
   inAnyFolder: 'In a folder that the Bot chooses',
-  confined: 'It can change nothing outside of this folder.',
+  confined: 'It can’t change anything outside this folder.',
   unconfined: 'It can change files anywhere on the computer.',
   onMachine: 'On {machine}',
   onOtherMachine: 'On another of your computers',

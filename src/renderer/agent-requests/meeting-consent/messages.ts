@@ -4,7 +4,7 @@ export const text = defineMessages({
   meetings: 'Meetings',
   title: 'Before {botName} joins meetings',
   notice:
-    '{botName} joins as a participant of its own, hears what is said and keeps a transcript. You are responsible for telling the others, and for getting their consent where the law asks for it.',
+    '{botName} joins as its own participant, hears what’s said and keeps a transcript. You’re responsible for telling the others, and for getting their consent where the law requires it.',
   acknowledge: 'Acknowledge',
   reject: 'Reject',
   acknowledging: 'Acknowledging',

@@ -14,7 +14,7 @@ export const text = defineMessages({
 
   missing: 'Fill this in to continue.',
   unchosen: 'Choose one to continue.',
-  unticked: 'Tick this to continue.',
+  unticked: 'Check this box to continue.',
   allEmpty: 'Fill in at least one field, or dismiss the form.',
   badEmail: 'Enter an email address, as in name@example.com.',
   badDate: 'Enter a full date',

@@ -31,7 +31,7 @@ const teamBot = (serverId: string) => ({ visibility: 'team', serverId }) as cons
 
 test.each<[Partial<AgentRow>[], string, RegExp]>([
   [[group], 'Delete “N0”', /The Bots in it stay/],
-  [[group, group], 'Delete 2 groups', /N0 and N1 will go/],
+  [[group, group], 'Delete 2 groups', /N0 and N1 will be deleted/],
   [[group, teamBot('shared')], 'Delete 2 Bots', /Others lose/],
   [[teamBot('away')], 'Delete “N0”', /Everyone it is shared with/],
   [[teamBot('alone')], 'Delete “N0”', /Its conversation/],

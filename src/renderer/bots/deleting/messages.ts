@@ -5,14 +5,16 @@ export const text = defineMessages({
   deleteGroups: '{0, plural, one {Delete # group} other {Delete # groups}}',
   deleteBots: '{0, plural, one {Delete # Bot} other {Delete # Bots}}',
   botGoes:
-    'Its conversation and everything it remembers go with it, and it leaves its group chats. This can’t be undone.',
+    'Its conversation and everything it remembers are deleted too, and it leaves its group chats. This can’t be undone.',
   sharedBotGoes:
     'Everyone it is shared with loses it too, along with their conversations and everything it remembers. This can’t be undone.',
-  groupGoes: 'The group’s conversation goes with it. The Bots in it stay. This can’t be undone.',
-  groupsGo: '{names} will go, with their conversations. The Bots in them stay. This can’t be undone.',
-  botsGo: '{names} will go, with their conversations and everything they remember. This can’t be undone.',
+  groupGoes: 'The group’s conversation is deleted too. The Bots in it stay. This can’t be undone.',
+  groupsGo:
+    '{names} will be deleted, along with their conversations. The Bots in them stay. This can’t be undone.',
+  botsGo:
+    '{names} will be deleted, along with their conversations and everything they remember. This can’t be undone.',
   sharedBotsGo:
-    '{names} will go, with their conversations and everything they remember. Others lose the shared ones too. This can’t be undone.',
+    '{names} will be deleted, along with their conversations and everything they remember. Others lose the shared ones too. This can’t be undone.',
   leavesMessagingGroup:
     'A group chat’s Bot leaves its iMessage group first. If it can’t and you can fix that, it isn’t deleted. Otherwise it’s deleted, but its number stays in the chat without replying, and a member can text STOP to remove it once the group has four people.',
   leavesTeams: 'This also removes it from Microsoft Teams',

@@ -11,7 +11,7 @@ export const text = defineMessages({
   general: 'General',
   knowledge: 'Knowledge',
   knownToAll: '{name} has these skills, files and learned rules for everyone who uses it.',
-  knownToYou: 'Only you use {name}. If you share it, its skills and files go along.',
+  knownToYou: 'Only you use {name}. If you share it, its skills and files are shared too.',
 
   settings: 'Settings',
   collaboratorRoutines: 'Let collaborators create routines',

@@ -11,10 +11,10 @@ export const text = defineMessages({
   close: 'Close',
   tryAgain: 'Try again',
   switchAccount: 'Switch account',
-  wrongAccount: 'This invitation isn’t open for this account',
+  wrongAccount: 'This invitation isn’t for this account',
   wrongAccountDetail:
     'It was sent to another address, or has been used. Switch to the account that was invited, then open the link again.',
-  ended: 'This invitation has ended',
+  ended: 'This invitation is no longer valid',
   endedDetail: 'It expired or was withdrawn. Ask whoever sent it for a new one.',
   endedNamedDetail: 'It expired or was withdrawn. Ask {name} for a new one.',
   invalid: 'This invitation can’t be used',

@@ -4,6 +4,6 @@ export const text = defineMessages({
   name: 'Name',
   description: 'Description',
   value: 'Value',
-  exists: 'The Bot has a secret of this name already.',
+  exists: 'The Bot already has a secret with this name.',
   saveFailed: 'Couldn’t save the secret. Try again.',
 });

@@ -16,7 +16,7 @@ export const text = defineMessages({
   merged: 'Merged',
   readyToMerge: 'Ready to merge',
   hasConflicts: 'Has conflicts',
-  waitsForChecks: 'Waits for checks',
+  waitsForChecks: 'Waiting for checks',
   isBehind: 'Out of date',
   draft: 'Draft',
   closed: 'Closed',
@@ -30,7 +30,7 @@ export const text = defineMessages({
 
   stop: 'Stop',
   stopping: 'Stopping',
-  couldNotStop: 'Couldn’t stop it. It goes on working.',
+  couldNotStop: 'Couldn’t stop it. It’s still working.',
   openPullRequest: 'Open the pull request',
   openRun: 'Open {name}',
   openInEditor: 'Open in Mivren',

@@ -28,7 +28,7 @@ export const text = defineMessages({
   cancelReply: 'Cancel reply',
   repliedMessage: 'Earlier message',
 
-  recoveryWaits: 'A message of yours wasn’t sent',
+  recoveryWaits: 'One of your messages wasn’t sent',
   addRecovery: 'Add to this one',
   discardRecovery: 'Discard',
 

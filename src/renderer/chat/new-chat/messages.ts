@@ -23,7 +23,7 @@ export const text = defineMessages({
   addTeamBot: 'A group chat with people needs a team Bot. Type its name to find it.',
   creating: 'Creating {name}…',
   stillCreating: '{name} is still being created',
-  stillCreatingDetail: 'This takes longer than usual. It goes on while you wait.',
+  stillCreatingDetail: 'This is taking longer than usual, but it’s still going.',
   notCreated: 'Couldn’t create {name}',
   wentWrong: 'Something went wrong. Try again.',
   messageKept: 'Your message is kept in the new chat.',

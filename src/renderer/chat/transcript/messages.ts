@@ -8,7 +8,7 @@ export const text = defineMessages({
   usingComputer: '{name} is using its computer',
   exchangeBetween: 'Conversation between {name} and {peer}',
 
-  refused: '{name} didn’t take the message',
+  refused: '{name} didn’t accept the message',
 
   started: '{name} is working',
   replied: '{name} replied',

@@ -87,7 +87,7 @@ test.each<[string, Partial<UsageBannerContext>, string, string[]]>([
   [
     'a banked reset and a plan change',
     { card: { ...cardOf('mivren'), offersPlanChange: true }, bankedReset },
-    'Use a saved reset to go on now, or upgrade for more.',
+    'Use a saved reset to continue now, or upgrade for more.',
     ['Upgrade', 'Use reset'],
   ],
 ])('the banner of a limit with %s', (_, context, body, labels) => {

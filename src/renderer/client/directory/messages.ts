@@ -5,5 +5,5 @@ export const text = defineMessages({
   fileReplaced: 'Someone replaced this file in the meantime. It wasn’t removed.',
   memoriesFailed: 'Couldn’t load the memories',
   pluginSetUp: 'Someone set this plugin up in the meantime. Go back, and open it again.',
-  secretNameTaken: 'The Bot has a secret of this name by now.',
+  secretNameTaken: 'The Bot already has a secret with this name.',
 });

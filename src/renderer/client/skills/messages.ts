@@ -4,7 +4,7 @@ export const text = defineMessages({
   libraryFailed: 'Couldn’t load your skills',
   skillsFailed: 'Couldn’t load the skills',
   skillChanged: 'Someone changed this skill in the meantime. Copy your text, and open the skill again.',
-  skillNameTaken: 'This Bot has a skill of that name already. Pick another name.',
+  skillNameTaken: 'This Bot already has a skill with that name. Pick another name.',
 
   filesAdded: '{count, plural, one {Added # file.} other {Added # files.}}',
   filesStaged: '{count, plural, one {# file will be added.} other {# files will be added.}}',

@@ -10,8 +10,8 @@ export const text = defineMessages({
   departed: 'The account changed in the meantime',
   inviteLinkUnread: 'Couldn’t get the invite link.',
   teamChanged: 'Your team has changed',
-  leftTeam: 'Your team is no longer available in {product}, so you go on without one.',
-  leftNamedTeam: '{fromTeamName} is no longer available in {product}, so you go on without a team.',
+  leftTeam: 'Your team is no longer available in {product}, so you’re continuing without one.',
+  leftNamedTeam: '{fromTeamName} is no longer available in {product}, so you’re continuing without a team.',
   movedTeam: 'Your team is no longer available in {product}, so you now work in {toTeamName}.',
   movedNamedTeam: '{fromTeamName} is no longer available in {product}, so you now work in {toTeamName}.',
 });

@@ -51,7 +51,7 @@ export const text = defineMessages({
 
   dueTitle: 'Top up {amount} now?',
   dueBody:
-    'Your balance of {balance} is already below {threshold}, so the first {amount} are charged as soon as you save.',
+    'Your balance of {balance} is already below {threshold}, so the first {amount} is charged as soon as you save.',
   dueConfirm: 'Save and top up',
   againTitle: 'Top up another {amount}?',
   againBody:

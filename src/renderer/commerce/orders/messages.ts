@@ -16,7 +16,7 @@ export const text = defineMessages({
   cancelling: 'Cancelling',
   notSent: 'We couldn’t send your answer, and it isn’t kept for later. Try Pay again.',
   mayBePlaced:
-    'No answer came, so your order may be placed already. Look for its confirmation before you pay again.',
+    'There was no response, so your order may already be placed. Look for a confirmation before you pay again.',
 
   approved: 'You approved {total} to {merchant}',
   cancelledNote: 'You cancelled this order. Nothing was charged.',

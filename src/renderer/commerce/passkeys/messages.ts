@@ -25,7 +25,7 @@ export const text = defineMessages({
   open: 'Open the page',
   registering: 'Waiting for your browser…',
   ceremonyCancelled: 'You cancelled, and no passkey was added.',
-  ceremonyExpired: 'The page ran out of time. Open it again.',
+  ceremonyExpired: 'The page timed out. Open it again.',
   ceremonyFailed: 'The page couldn’t add a passkey. Open it again.',
   ceremonyUnavailable: 'The page couldn’t be opened. Check your connection and try again.',
 

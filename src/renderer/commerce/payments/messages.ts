@@ -8,7 +8,7 @@ export const text = defineMessages({
   card: '{brand} ending in {last4}',
   linkCard: '{brand} ending in {last4}, through Link',
   none: 'No payment method',
-  paymentGone: 'What you chose to pay with can’t be used any more. Choose again.',
+  paymentGone: 'The payment method you chose can no longer be used. Choose again.',
   zell_money: 'Zell Money',
   stripe_link: 'Stripe Link',
   shop_pay: 'Shop Pay',

@@ -5,7 +5,7 @@ export const text = defineMessages({
   back: 'Back to the chat',
   backToCart: 'Back to the cart',
   backToAll: 'Back to all products',
-  backToLast: 'Back to the product before',
+  backToLast: 'Back to the previous product',
   enlarge: 'Enlarge the photo',
   closePhoto: 'Close the photo',
   previousPhoto: 'Previous photo',

@@ -51,6 +51,6 @@ export const text = defineMessages({
   recoverConfirmDetail:
     'Your files and logins are kept, as of their last backup. Installed apps and packages are removed.',
   takingLonger: 'This is taking longer than usual',
-  resetSlowDetail: 'The reset is still running. You can read your chats meanwhile.',
-  recoverSlowDetail: 'The recovery is still running. You can read your chats meanwhile.',
+  resetSlowDetail: 'The reset is still running. You can still read your chats.',
+  recoverSlowDetail: 'The recovery is still running. You can still read your chats.',
 });

@@ -22,7 +22,7 @@ export const text = defineMessages({
   watching: 'You’re watching',
   notConnected: 'Not connected',
   typeHint: 'Click the screen to type',
-  leaveHint: 'Shift+Esc takes the keyboard back',
+  leaveHint: 'Shift+Esc releases the keyboard',
   takeControl: 'Take control',
   stopControl: 'Stop controlling',
   handBack: 'Hand back to {name}',

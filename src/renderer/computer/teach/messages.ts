@@ -7,6 +7,6 @@ export const text = defineMessages({
   discardTitle: 'Discard this recording?',
   recording: 'Your Bots’ computer is being recorded',
   recordingOf: '{name}’s computer is being recorded',
-  recordingDetail: 'The recording goes on until you finish or discard it.',
+  recordingDetail: 'Recording continues until you finish or discard it.',
   failed: 'Couldn’t do that with the recording. Try again.',
 });

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   loading: 'Loading this Bot',
-  loadFailed: 'Couldn’t load what it brings.',
+  loadFailed: 'Couldn’t load what it includes.',
   listFailed: 'Couldn’t load this Bot.',
   notFound: 'This Bot is no longer offered.',
   byCreator: 'By {name}',
@@ -13,7 +13,7 @@ export const text = defineMessages({
   verified: { text: 'Verified', context: 'a published Bot that was looked at' },
   notShared: 'Its creator no longer shares it.',
   empty: 'There is nothing in it yet.',
-  contents: 'What it brings',
+  contents: 'What it includes',
 
   instructions: { text: 'Instructions', context: 'what a Bot is told to do' },
   instructionsHint: 'How it goes about its work',

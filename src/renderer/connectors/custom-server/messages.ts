@@ -59,7 +59,7 @@ export const text = defineMessages({
   loginInAddress: 'Whoever sees this address would see its password. Put that into a header instead.',
   refusedAddress: 'This address can’t be used. Check it for characters that don’t belong there.',
   storedForOther:
-    'These values were stored for another address, and are kept from this one. Enter them anew, or clear them.',
+    'These values were stored for another address, so they aren’t sent to this one. Enter them again, or clear them.',
   addFailed: 'Couldn’t add it. Try again.',
   saveFailed: 'Couldn’t save it. Try again.',
 });

@@ -57,7 +57,7 @@ export const text = defineMessages({
   team: 'From your team',
   adminBlocked: 'Your team’s admin doesn’t allow it.',
   accountUnavailable: 'It isn’t available for your account yet.',
-  requiredByTeam: 'Your team needs it, so it stays.',
+  requiredByTeam: 'Your team requires it, so it can’t be removed.',
 
   // Body
   setup: { text: 'Setup', context: 'heading above the values that a plugin asks for' },
@@ -67,7 +67,7 @@ export const text = defineMessages({
   edit: 'Edit',
   instructions: { text: 'Instructions', context: 'what a Bot is told to do' },
   instructionsOf: 'Instructions for {name}',
-  noInstructions: 'Tell your Bots what to heed whenever they use it.',
+  noInstructions: 'Tell your Bots what to keep in mind when they use it.',
   instructionsHint: 'Your Bots read this each time they use it.',
   addInstructions: 'Add instructions',
   editInstructions: 'Edit instructions',
@@ -76,7 +76,7 @@ export const text = defineMessages({
   details: 'Details',
   madeBy: 'Made by',
   publishedByYou: 'You',
-  inYourTeam: 'In your team',
+  inYourTeam: 'On your team',
   teammates: '{count, plural, one {# teammate uses it} other {# teammates use it}}',
   runs: { text: 'Runs', context: 'followed by where a connector runs' },
   runsOnWeb: 'On the web',

@@ -8,7 +8,7 @@ export const text = defineMessages({
   save: 'Save',
   saving: 'Saving',
   cancel: 'Cancel',
-  fieldRequired: 'This one is needed.',
+  fieldRequired: 'This field is required.',
   fieldNumber: 'This has to be a number.',
   fieldStored: 'Stored. Leave it empty to keep it.',
   unsupportedFields: 'Set these where you made the plugin: {keys}',

@@ -3,5 +3,5 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   delete: 'Delete',
   deleteTitle: 'Delete “{title}”?',
-  deleteDetail: 'The page is gone for good, also for those you have shared it with.',
+  deleteDetail: 'The page will be gone for good, including for people you’ve shared it with.',
 });

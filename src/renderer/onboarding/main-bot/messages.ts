@@ -10,7 +10,7 @@ export const text = defineMessages({
   confirm: { text: 'Choose', context: 'this Bot as the primary one' },
   back: { text: 'Back', context: 'to the step before' },
   noTeamBots: 'Team Bots can’t be a primary Bot',
-  noBots: 'None of your Bots can be one. Create it instead.',
+  noBots: 'None of your Bots can be your primary Bot. Create one instead.',
   notSet: 'Couldn’t set the primary Bot',
   notCreated: 'Couldn’t create the primary Bot',
 });

@@ -34,14 +34,14 @@ export const text = defineMessages({
   heardEvent: 'An event',
   heardElsewhere: 'Somewhere else',
 
-  connectTitle: 'What may Orvo look at?',
+  connectTitle: 'What can Orvo look at?',
   connectLead: 'Bots may change things there without asking you.',
   connectLater: 'Maybe later',
   connectUnread: 'Your apps can’t be reached right now. You’ll find them in the marketplace.',
   connectNone: 'There’s nothing to connect right now. You’ll find more in the marketplace.',
 
   movingTitle: 'Orvo is moving in',
-  movingLead: 'It gets a computer of its own. That takes about a minute, once.',
+  movingLead: 'It’s getting its own computer. This takes about a minute, just this once.',
   boxPulling: 'Downloading what the computer needs',
   boxStarting: 'Setting up the computer',
   boxConnecting: 'Connecting to the computer',
@@ -49,5 +49,5 @@ export const text = defineMessages({
   stuckTitle: 'Orvo couldn’t move in yet',
   stuckLead: 'Check your connection and try again. You can also make a Bot later.',
   tryAgain: 'Try again',
-  goOnWithout: 'Go on without it',
+  goOnWithout: 'Continue without it',
 });

@@ -8,7 +8,7 @@ export const text = defineMessages({
   retry: 'Retry',
 
   // Above the page
-  outdated: 'This page was changed. Reloading drops what you typed here.',
+  outdated: 'This page was changed. Reloading discards what you typed here.',
   reload: 'Reload',
 
   // Finding

@@ -21,7 +21,7 @@ export const text = defineMessages({
   changed: 'This document was changed elsewhere just now.',
   merged: 'This document was changed elsewhere too. Both changes are in it.',
   doubled: 'The same lines were changed elsewhere. Both versions are in the document, one below the other.',
-  offline: 'This is the text as of {time}. The newest one can’t be reached right now.',
+  offline: 'This is the text as of {time}. The latest version can’t be loaded right now.',
   dismiss: 'Dismiss',
 
   // Links and files

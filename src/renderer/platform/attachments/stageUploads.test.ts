@@ -38,9 +38,9 @@ test('each file that lands is told which later ones came before it', async () =>
 const [big, bigVideo] = [fileOf('big.png', 1024 ** 2 + 1), fileOf('big.mp4', 3 * 1024 ** 2 + 1)];
 
 test.each([
-  ['one too large', [big, fileOf('fine.png')], '“big.png” is too large. It can have up to 1 MB.'],
+  ['one too large', [big, fileOf('fine.png')], '“big.png” is too large. It can be up to 1 MB.'],
   ['one failed', [fileOf('broken.png')], 'Couldn’t attach “broken.png”. Try again.'],
-  ['all too large', [big, bigVideo], '2 files are too large. Files can have up to 1 MB, videos up to 3 MB.'],
+  ['all too large', [big, bigVideo], '2 files are too large. Files can be up to 1 MB, videos up to 3 MB.'],
   ['mixed reasons', [big, fileOf('broken.png')], 'Couldn’t attach 2 files. Try again.'],
 ])('the notice for %s', async (_, files, notice) => {
   const stage = vi.fn(async (name: string): Promise<StagingResult> => {

@@ -20,7 +20,7 @@ export const text = defineMessages({
   autoDetected: 'Auto-detect ({0})',
 
   noDictionary:
-    'There is no dictionary yet. Write something in Chromium or Chrome, which gets one, then restart Orvo Bot.',
+    'There’s no dictionary yet. Type something in Chromium or Chrome so that it downloads one, then restart Orvo Bot.',
 
   threads: 'Threads',
   threadsBeside: 'Open Threads Beside the Main Chat',

@@ -9,7 +9,7 @@ export const text = defineMessages({
   firstRunFailed: 'Couldn’t open your account',
   firstRunFailedDetail: 'You’re still signed in, and your chats are safe.',
   offline: 'You’re offline.',
-  offlineHint: 'The app catches up once you’re back.',
+  offlineHint: 'The app will catch up once you’re back online.',
 
   boxAsleep: 'Your Bots’ computer is asleep',
   boxAsleepDetail: 'The Bots that live on it are listed once it wakes.',

@@ -12,5 +12,5 @@ export const text = defineMessages({
   makeTeamBotDetail: 'A link from outside this app asks to make a Bot for your team.',
   make: 'Make Team Bot',
   noTeamBots: 'Team Bots aren’t available',
-  noTeamBotsDetail: 'To make one, you have to be in a team that has them.',
+  noTeamBotsDetail: 'To make one, you have to be on a team that has them.',
 });

@@ -6,7 +6,7 @@ export const text = defineMessages({
   placeholder: 'What happened, or what would be better',
   includeChat: 'Include this chat',
   chatDetail: 'Lets us look at your chat with {name}',
-  chatPrivate: 'Off, since privacy mode is on. Tick it to make an exception.',
+  chatPrivate: 'Off, since privacy mode is on. Select it to make an exception.',
   includeDiagnostics: 'Include diagnostics',
   diagnosticsDetail: 'The app’s version, and what kind of computer it runs on',
   wantsAnswer: 'I’d like an answer',
@@ -15,5 +15,5 @@ export const text = defineMessages({
   cancel: 'Cancel',
   send: 'Send',
   tryAgain: 'Try again',
-  sent: 'Thank you. We read every one.',
+  sent: 'Thank you. We read all feedback.',
 });

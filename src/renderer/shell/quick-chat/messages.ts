@@ -8,5 +8,5 @@ export const text = defineMessages({
   send: 'Send',
   removeFile: 'Remove {name}',
   notSent: 'Couldn’t reach {name}. Press Enter to try again.',
-  noBot: 'Your Bots aren’t there yet. Press Enter to try again.',
+  noBot: 'Your Bots aren’t ready yet. Press Enter to try again.',
 });

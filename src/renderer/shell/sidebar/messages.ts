@@ -20,9 +20,9 @@ export const text = defineMessages({
 
   loadingBots: 'Loading your Bots',
   noBots: 'No Bots yet',
-  noBotsDetail: 'The ones you make will wait for you here.',
+  noBotsDetail: 'The ones you make will show up here.',
   listFailed: 'Your list isn’t up to date',
-  listFailedDetail: 'Some Bots may be missing until the app gets through again.',
+  listFailedDetail: 'Some Bots may be missing until the app reconnects.',
   connecting: 'Connecting to your computer…',
   notSetUp: 'Your computer isn’t set up',
   notSetUpDetail:

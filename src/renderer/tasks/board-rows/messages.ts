@@ -6,7 +6,7 @@ export const text = defineMessages({
   working: 'In progress',
   idle: { text: 'Open', context: 'Heading over the tasks that are not finished' },
   done: 'Finished',
-  waits: 'Waits for your answer',
+  waits: 'Waiting for your answer',
   fromRoutine: 'From a routine',
   files: '{count, plural, one {# file} other {# files}}',
   finishNamed: 'Mark {name} as finished',

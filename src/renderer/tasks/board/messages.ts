@@ -12,7 +12,7 @@ export const text = defineMessages({
   noneOpen: 'No open tasks',
   noneFinished: 'No finished tasks',
   emptyTitle: 'No tasks yet',
-  emptyHint: 'Give a Bot something to do. What it works on beside your chat shows up here.',
+  emptyHint: 'Give a Bot something to do. What it works on alongside your chat shows up here.',
   emptySample: 'Comparing quotes…',
   loading: 'Loading tasks',
   readFailed: 'Couldn’t load the tasks of some Bots',

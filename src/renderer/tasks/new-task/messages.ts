@@ -4,6 +4,6 @@ export const text = defineMessages({
   newTask: 'New task',
   newTaskFor: 'New task for {name}',
   pickBot: 'Bot for the task',
-  botGone: 'The Bot for this task isn’t here any more. Choose another.',
+  botGone: 'The Bot for this task is no longer here. Choose another.',
   notSent: 'Couldn’t send the task to {name}',
 });

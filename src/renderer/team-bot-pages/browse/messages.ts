@@ -2,7 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   title: 'Team Bots',
-  lead: 'All the Bots that your team shares. Add those that you want in your sidebar.',
+  lead: 'All the Bots your team shares. Add the ones you want to your sidebar.',
   search: 'Search Bots and people',
   recommended: 'Recommended',
   popular: 'More',

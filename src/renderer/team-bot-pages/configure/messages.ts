@@ -13,7 +13,7 @@ export const text = defineMessages({
   skills: 'Skills',
   skillsDetail: 'How the Bot does things',
   files: 'Files',
-  filesDetail: 'Texts that it knows by heart',
+  filesDetail: 'Documents that it knows by heart',
   plugins: 'Plugins',
   pluginsDetail: 'Services and servers that it works with',
   secrets: 'Secrets',

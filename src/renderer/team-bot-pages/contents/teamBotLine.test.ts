@@ -7,11 +7,7 @@ const none = { plugins: 0, skills: 0, files: 0, secrets: 0 };
 const shared = { viewerIsOwner: false, ownerDisplayName: 'Rhys' };
 
 test.each<[Partial<AgentRow>, object, string]>([
-  [
-    shared,
-    { skills: 1, plugins: 2 },
-    'Rhys shares Wren with you. It knows how your team works, and in which',
-  ],
+  [shared, { skills: 1, plugins: 2 }, 'Rhys shares Wren with you. It knows how your team works, and which'],
   [
     { ...shared, ownerDisplayName: ' ' },
     { files: 1, secrets: 1 },

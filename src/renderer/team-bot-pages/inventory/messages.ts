@@ -6,7 +6,7 @@ export const text = defineMessages({
   skillsIntro: 'How {name} does things, for everyone who uses it.',
   noSkills: 'No skills yet',
   files: 'Files',
-  filesIntro: 'Texts that {name} knows by heart.',
+  filesIntro: 'Documents that {name} knows by heart.',
   noFiles: 'No files yet',
   secrets: 'Secrets',
   secretsIntro: 'Keys for the servers of {name}. Nobody can read them, and its managers can replace them.',

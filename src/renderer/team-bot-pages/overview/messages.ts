@@ -29,7 +29,7 @@ export const text = defineMessages({
   connectSlack: 'Bring it to Slack',
   connectTeams: 'Bring it to Microsoft Teams',
   giveRoutine: 'Give it a routine',
-  takeToMeeting: 'Take it along to a meeting',
+  takeToMeeting: 'Bring it to a meeting',
   meetingPrompt: 'Join my next meeting and take notes. The link is ',
   routinePrompt: 'Let’s set up a routine for you. Ask me what you should do, and when.',
 

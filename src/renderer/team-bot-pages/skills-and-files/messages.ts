@@ -4,7 +4,7 @@ export const text = defineMessages({
   skills: 'Skills',
   skillsLead: 'What {botName} knows how to do, for everyone who uses it',
   files: 'Files',
-  filesLead: 'Texts that {name} knows by heart.',
+  filesLead: 'Documents that {name} knows by heart.',
   onBot: 'Skills of {botName}',
   onBotCount: '{count, plural, =0 {None yet} one {# skill} other {# skills}}',
   addMore: 'Add more skills',

@@ -5,6 +5,6 @@ export const text = defineMessages({
 
   removeTitle: 'Remove {agentName} from {service}?',
   removeDetail:
-    'Nobody can write to {agentName} there any more. To bring it back, an admin may have to agree.',
+    'Nobody can write to {agentName} there anymore. To bring it back, you may need an admin’s approval.',
   remove: { text: 'Remove', context: 'takes a Bot’s app out of another service' },
 });

@@ -4,7 +4,7 @@ export const text = defineMessages({
   needed: 'Orvo Bot needs an update',
   neededDetail: 'This version can no longer connect. Your Bots and their work are safe.',
   coverReady: 'Ready when you are',
-  coverReadyDetail: 'Orvo Bot {0} is installed with a restart.',
+  coverReadyDetail: 'Restart to install Orvo Bot {0}.',
   runCommand: 'Your system installs it. Run this in a terminal, then start Orvo Bot again.',
   repositoryBehind:
     'Your system installs it, but its package manager doesn’t offer the new version yet. That can take a day.',

@@ -3,12 +3,12 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   limitsTitle: 'Keep going this week?',
   limitsBody:
-    'Let your chats help to improve Orvo Bot, and your weekly usage goes back to 0% now. You can change this in the settings at any time.',
+    'Let your chats help improve Orvo Bot, and your weekly usage goes back to 0% now. You can change this in the settings at any time.',
   oneTimeTitle: 'Want this week’s usage back?',
   oneTimeBody:
-    'You’ve used most of it. Let your chats help to improve Orvo Bot, and it goes back to 0% now. You can change this in the settings at any time.',
+    'You’ve used most of it. Let your chats help improve Orvo Bot, and it goes back to 0% now. You can change this in the settings at any time.',
   resetTitle: 'You’re back at 0%',
-  resetBody: 'Thank you. This week’s usage starts anew.',
+  resetBody: 'Thank you. This week’s usage starts over.',
   savedTitle: 'Thank you',
   savedBody: 'Your choice is saved. Your usage stays as it is.',
   privacyLabel: 'Privacy policy, in your browser',

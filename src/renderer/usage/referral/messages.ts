@@ -30,5 +30,6 @@ export const text = defineMessages({
   unavailableTitle: 'The invite wasn’t sent',
   unavailableDetail: 'Try again in a moment.',
   unconfirmedTitle: 'Your invite may be on its way',
-  unconfirmedDetail: 'We couldn’t make sure. If you send it again, it still arrives only once.',
+  unconfirmedDetail:
+    'We couldn’t confirm that it was sent. If you send it again, it still arrives only once.',
 });

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   used: "You've used {percent}% of this week's usage",
-  pace: '{count, plural, one {Enough for about one more day like these.} other {Enough for about # more days like these.}}',
+  pace: '{count, plural, one {At this pace, it lasts about one more day.} other {At this pace, it lasts about # more days.}}',
   resets: 'Resets {day} at {time}',
   resetsToday: 'Resets today at {time}',
   referFriend: 'Refer a friend',
@@ -10,7 +10,7 @@ export const text = defineMessages({
   dismiss: { text: 'Dismiss', context: 'a warning about the usage' },
 
   seatOffer: 'Your team can give your seat more. {resets}',
-  ownSeatOffer: 'A better seat has more. {resets}',
+  ownSeatOffer: 'A higher-tier seat has more. {resets}',
   requestMoreUsage: 'Request more usage',
   requestSent: 'Your admin knows that you need more',
 });

@@ -7,8 +7,8 @@ export const text = defineMessages({
   showNudges: 'Show what was handed over',
 
   voiceCall: 'Voice call',
-  brokenOff: 'Broke off',
-  brokenOffAfter: '{length} · Broke off',
+  brokenOff: 'Cut off',
+  brokenOffAfter: '{length} · Cut off',
   showTranscript: 'Show the transcript',
   hideTranscript: 'Hide the transcript',
   readingRecord: 'Opening the transcript',

@@ -8,7 +8,7 @@ export const text = defineMessages({
   speed: 'Speed',
   speedOf: '{speed}×',
   language: 'Language',
-  autoLanguage: 'As the text is written',
+  autoLanguage: 'Same as the text',
   notSaved: "Couldn't save. Try again.",
   playPreview: 'Play the {label} preview',
   stopPreview: 'Stop the {label} preview',

@@ -1,5 +1,5 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  hint: 'Drag across a part, or click for the whole window',
+  hint: 'Drag to select an area, or click for the whole window',
 });

@@ -10,6 +10,6 @@ export const text = defineMessages({
   removeFile: 'Remove {name}',
   notSent: 'Couldn’t send. Try again.',
   failed: 'That didn’t work. Try again.',
-  noWindow: 'Bring the app’s window into sight to capture it.',
+  noWindow: 'Bring the app’s window into view to capture it.',
   files: '{count, plural, one {# file} other {# files}}',
 });

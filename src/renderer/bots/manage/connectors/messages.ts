@@ -31,7 +31,7 @@ export const text = defineMessages({
 
   shareTitle: 'Share your {name} account with {botName}?',
   shareDetail:
-    'Whoever uses {botName} can then read and change in {name} what you can. You can take it back at any time.',
+    'Anyone who uses {botName} can then read and change whatever you can in {name}. You can stop sharing at any time.',
   shareReplaces: 'It replaces {lender}’s account.',
   accounts: 'Accounts',
   shared: '{botName} now uses your {name} account',

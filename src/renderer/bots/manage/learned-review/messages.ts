@@ -3,7 +3,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 export const text = defineMessages({
   toReview: 'To review',
   failed: 'Couldn’t load what there is to review',
-  nothingToReview: 'Nothing waits for your review',
+  nothingToReview: 'Nothing to review',
   count: '{count, plural, other {#}}',
   proposal: 'Proposed learning',
   fromYou: 'From your chat',

@@ -7,7 +7,7 @@ export const text = defineMessages({
   instructions: 'Instructions',
   look: 'Look',
   nameMissing: 'Give the template a name.',
-  instructionsMissing: 'Say what the Bot is to do.',
+  instructionsMissing: 'Say what the Bot should do.',
   saveFailed: 'Couldn’t save the template. Try again.',
   save: 'Save template',
   notNow: 'Not now',

@@ -8,7 +8,7 @@ export const text = defineMessages({
   countersFound: '{count, plural, one {# counter found} other {# counters found}}',
   car: 'Car',
   airport: '{code} airport',
-  chosenPlace: 'The chosen place',
+  chosenPlace: 'Selected location',
   driverAged: '{age, plural, other {Driver aged #}}',
   automaticOnly: 'Automatic only',
   perDayCap: 'Up to {perDayCap} a day',

@@ -74,7 +74,7 @@ export const text = defineMessages({
   priceAtCheckout: 'The seller confirms the price at checkout',
   priceExpired: 'This price has expired',
   priceFailed: 'Couldn’t check the price',
-  superseded: 'This goes on further down',
+  superseded: 'Continued below',
   cheaperFlight: 'A cheaper flight for {price}',
 
   bookingRoutes: 'How to book',

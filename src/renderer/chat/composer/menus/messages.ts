@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   mentions: 'Mention suggestions',
-  noMentions: 'Nothing to mention by that name',
+  noMentions: 'Nothing by that name',
   skills: 'Skill suggestions',
   noSkills: 'No skill by that name',
   emoji: 'Emoji suggestions',

@@ -12,7 +12,7 @@ export const text = defineMessages({
   uploadProgress: 'Upload progress',
   cancelSend: 'Cancel',
   cancelUpload: 'Cancel upload',
-  waitsToBeSent: 'Goes out once {name} can be reached',
+  waitsToBeSent: 'Will be sent once {name} can be reached',
   cancelled: 'May have arrived already. If not, it comes back once {name} can be reached',
   sentWhileOffline: 'Sent while offline · {0}',
 });

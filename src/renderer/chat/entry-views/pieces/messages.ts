@@ -5,7 +5,7 @@ export const text = defineMessages({
   unknownMessageWithText: 'Update Orvo Bot to see the full message',
   retiredMessage: 'This message type is no longer supported in Orvo Bot',
   profile: '{name} profile',
-  contactSupport: 'If this goes on, write to <0>{SUPPORT_EMAIL}</0>.',
+  contactSupport: 'If this keeps happening, write to <0>{SUPPORT_EMAIL}</0>.',
 
   feedbackQuestion: 'Was this helpful?',
   meetingFeedbackQuestion: 'Was I helpful in this meeting?',

@@ -36,5 +36,5 @@ export const text = defineMessages({
   cloudAgent: 'Cloud agent',
   stepUnread: 'Couldn’t load your Bots',
   woken: 'Woken by an outside event',
-  wokenBy: 'Woken from {source}',
+  wokenBy: 'Woken by {source}',
 });

@@ -20,9 +20,9 @@ export const text = defineMessages({
   wakingUp: 'Your Bots’ computer is waking up',
   unreachable: 'Your Bots can’t be reached',
   unreachableDetail:
-    'The app keeps trying. The messages you send meanwhile are kept, and are sent automatically.',
+    'The app keeps trying. Messages you send in the meantime are kept, then sent automatically.',
 
-  threadMissing: 'This thread isn’t there',
+  threadMissing: 'Thread not found',
   threadMissingDetail: '{name} has no such thread. It may have been deleted, or the link is wrong.',
   closeThread: 'Close thread',
 });

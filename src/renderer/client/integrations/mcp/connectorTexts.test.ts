@@ -30,7 +30,7 @@ test.each<[McpStatusDetail, string | null]>([
   [{ kind: 'grant_required' }, null],
   [{ kind: 'authentication_required' }, 'Sign in to use it.'],
   [{ kind: 'authentication_required', message: 'Your token has expired.' }, 'Your token has expired.'],
-  [failed(undefined, 'waiting_for_approval'), 'It waits for the approval of your admin.'],
+  [failed(undefined, 'waiting_for_approval'), 'It’s waiting for your admin’s approval.'],
   [failed('getaddrinfo ENOTFOUND crm.example'), 'There is no server at its address.'],
   [failed('The server is being updated.'), 'The server is being updated.'],
   [failed('Your team blocks it: see Team > Network.'), 'Your team blocks it: see Team > Network.'],

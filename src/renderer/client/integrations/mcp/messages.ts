@@ -7,7 +7,7 @@ export const text = defineMessages({
   disabledByTeamAdmin: 'Your team’s admin has turned it off.',
   notReportedByBackend: 'The service didn’t report its status.',
   notReportedByBotComputer: 'Your Bot’s computer didn’t report its status.',
-  waitingForApproval: 'It waits for the approval of your admin.',
+  waitingForApproval: 'It’s waiting for your admin’s approval.',
   couldNotLoad: 'Couldn’t reach it.',
   couldNotLoadBecause: 'Couldn’t reach it: {detail}',
 
@@ -34,7 +34,7 @@ export const text = defineMessages({
   notConfigured: '{serverName} is no longer among your connectors.',
 
   signInWaiting: 'Finish signing in in your browser.',
-  signInStillWaiting: 'The page still waits for you to sign in.',
+  signInStillWaiting: 'The page is still waiting for you to sign in.',
   signInTimedOut: 'You didn’t finish signing in. Nothing was connected.',
   signInInterrupted: 'The sign-in was interrupted. Nothing was connected.',
   signInOpenFailed: 'Couldn’t open your browser. Nothing was connected.',
@@ -42,11 +42,11 @@ export const text = defineMessages({
   signInBlocked: 'Your organization blocks this connection.',
 
   isConnected: '{name} is connected',
-  notConnectedYet: '{name} isn’t connected yet. It waits for you in your browser.',
+  notConnectedYet: '{name} isn’t connected yet. It’s waiting for you in your browser.',
   couldNotConnect: 'Couldn’t connect {name}',
 
   account_required: 'Sign in before you change connectors.',
-  team_required: 'Your team needs this plugin, so it stays.',
+  team_required: 'Your team requires this plugin, so it can’t be removed.',
   team_policy_unavailable: 'Couldn’t check what your team allows. Try again in a moment.',
   settings_changed: 'These settings were changed elsewhere. Look at them again before you save.',
   unknownPlugin: 'The plugin {pluginId} is no longer in the marketplace.',

@@ -11,7 +11,7 @@ export const text = defineMessages({
   otherBusy: 'Finish confirming the other purchase first',
 
   loadingMethods: 'Loading your Link wallet…',
-  walletDefault: 'The default of your Link wallet',
+  walletDefault: 'Your Link wallet’s default',
   staleMethods: 'This list may be out of date.',
   unreadMethods: 'Your Link wallet couldn’t be read.',
   retry: 'Try again',
@@ -40,5 +40,5 @@ export const text = defineMessages({
   notConfirmed: 'This purchase wasn’t confirmed. Approve again to retry.',
   needsEnrollment: 'Approving purchases needs a passkey. Approve again to add one.',
   unanswered:
-    'No answer came, so this purchase may be approved already. Approve again to make sure: you pay once.',
+    'There was no response, so this purchase may already be approved. Approve again to make sure. You’ll pay only once.',
 });

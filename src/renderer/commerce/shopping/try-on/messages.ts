@@ -5,7 +5,7 @@ export const text = defineMessages({
   change: 'Change this look',
   full: 'No more looks of this product',
   deleteLook: 'Delete this look',
-  making: 'Putting it on you…',
+  making: 'Trying it on…',
   remaking: 'Changing the look…',
   changePrompt: 'Say what to change, such as “from the side”',
   send: 'Change it',

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   back: 'Back to the chat',
-  backToFirst: 'Back to the car before',
+  backToFirst: 'Back to the previous car',
   included: 'What’s included',
   conditions: 'Good to know',
   others: 'Other cars',

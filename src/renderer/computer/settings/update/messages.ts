@@ -9,14 +9,14 @@ export const text = defineMessages({
   reset: 'Reset…',
   resetting: 'Resetting…',
   manage: 'Manage schedule',
-  notInGroup: 'Open the chat of a single Bot to reset the computer',
+  notInGroup: 'Open a chat with a single Bot to reset the computer',
 
   choiceTitle: 'Update the computer',
   choiceDetail: 'Your Bots pause for a few minutes. Their files and logins are kept.',
   schedule: 'Schedule…',
   updateNow: 'Update now',
   scheduleTitle: 'Schedule the update',
-  rescheduleTitle: 'Move the update',
+  rescheduleTitle: 'Reschedule the update',
   scheduleDetail: 'Choose a time when your Bots have little to do.',
   time: 'Time ({zone})',
   recurring: 'Install later updates at this time too',
@@ -39,13 +39,14 @@ export const text = defineMessages({
   stopDetail:
     '{count, plural, one {{names} is} other {{names} are}} still working. The update stops that work.',
   stopHostDetail:
-    '{count, plural, one {{names} is} other {{names} are}} still working. The computer starts anew for the update, and that work stops.',
+    '{count, plural, one {{names} is} other {{names} are}} still working. The computer restarts for the update, and that work stops.',
   stopAndUpdate: 'Stop and Update',
   stopping: 'Stopping…',
   notStopped: 'Couldn’t stop {names}, so nothing was updated. Try again.',
 
   resetTitle: 'Reset the computer?',
-  resetDetail: 'Your Bots get a new computer. Chats are kept, and files and logins as of their last backup.',
+  resetDetail:
+    'Your Bots get a new computer. Chats are kept, and so are files and logins from the last backup.',
   noneWorking: 'No Bot is working right now.',
   someWorking: '{count, plural, one {# Bot is} other {# Bots are}} working, and will be interrupted.',
   resetWarning:

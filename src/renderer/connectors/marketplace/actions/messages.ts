@@ -5,13 +5,13 @@ export const text = defineMessages({
 
   adminBlocked: 'Your admin hasn’t allowed {name}. Ask them to turn it on.',
   accountUnavailable: '{name} isn’t available for your account yet.',
-  needsBot: 'Open a Bot first: {name} brings skills, and they need one.',
+  needsBot: 'Open a Bot first: {name} includes skills, and they need one.',
   isInstalled: '{name} is added',
   setupSaved: '{name} is up to date',
   removeTitle: 'Remove {name}?',
   removeOwnServer:
-    'How to reach it is stored nowhere else. To use it again, you would have to set it up anew.',
-  removeInstructions: 'Your instructions for it go too.',
+    'Its connection details aren’t stored anywhere else. To use it again, you’d have to set it up from scratch.',
+  removeInstructions: 'Your instructions for it are deleted too.',
   remove: 'Remove',
   isRemoved: '{name} is removed',
   isStillThere: 'Couldn’t remove {name}. It’s still there.',
@@ -32,7 +32,7 @@ export const text = defineMessages({
   unpublished: '{name} is unpublished',
   published: { text: 'Published', context: 'a skill, to a team' },
   synced: { text: 'Up to date', context: 'a published skill' },
-  noTeams: 'You’re in no team that you can publish to.',
+  noTeams: 'You’re not on a team that you can publish to.',
 
   publish: { text: 'Publish', context: 'a skill, to a team' },
   publishTo: 'Publish to {team}',

@@ -40,7 +40,7 @@ export const text = defineMessages({
   connectedNow: 'Connected to 1Password',
   checking: 'Checking…',
   renew: { text: 'Renew', context: 'button that gets a new token' },
-  runsOut: 'The access to 1Password runs out. Renew it.',
+  runsOut: 'Access to 1Password needs to be renewed.',
 
   // Moving out of a former vault
   previousVault: 'Logins are still in “{vaultName}”',

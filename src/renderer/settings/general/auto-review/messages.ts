@@ -28,7 +28,7 @@ export const text = defineMessages({
   mostRules: 'max {0, plural, one {# rule} other {# rules}}',
   addRule: 'Add rule',
   editRule: 'Edit rule',
-  moreForRule: 'More for rule {0}',
+  moreForRule: 'More actions for rule {0}',
   deleteRule: { text: 'Delete rule', context: 'of auto-review' },
   saveRule: 'Save rule',
   cancel: 'Cancel',
@@ -53,6 +53,6 @@ export const text = defineMessages({
   too_long: 'This is too long for a rule.',
   duplicate: 'You already have this rule.',
   full: 'There is no room for another rule of this kind. Delete one first.',
-  missing: 'This rule was changed or deleted elsewhere meanwhile. Nothing was saved.',
+  missing: 'This rule was changed or deleted elsewhere. Nothing was saved.',
   failed: "Couldn't save. Try again.",
 });

@@ -19,5 +19,5 @@ export const text = defineMessages({
   removeDetail: 'Its Bots move to {AGENTS_SECTION_NAME}. No Bots are deleted.',
 
   notSaved: 'Couldn’t save your sections',
-  notSavedDetail: 'Your last change was taken back.',
+  notSavedDetail: 'Your last change was undone.',
 });
