@@ -100,6 +100,8 @@ test('what is being said in a new chat goes along to the Bot that is chosen, and
   const openNewChat = async () => {
     await app.page.getByRole('button', { name: 'New Bot' }).click();
     await app.page.getByRole('menuitem', { name: 'New chat' }).click();
+    // Until then, the chat before it shows the same buttons.
+    await app.page.getByRole('main').locator('input').first().waitFor();
   };
   await openNewChat();
   await button('Dictate').click();
