@@ -192,7 +192,7 @@ test('a usage reset is spent once, and a limit shows once it is stored', async (
   const { page, chat } = app;
   await chat.botRow('Box Bot').click();
   await chat.send('usage unpaid');
-  await chat.said('Box Bot', 'how you would pay').waitFor();
+  await chat.said('Box Bot', 'no payment method yet').waitFor();
   await chat.chooseInAccountMenu('Settings');
   await page.getByRole('button', { name: 'Usage', exact: true }).click();
 

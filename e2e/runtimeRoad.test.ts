@@ -35,7 +35,7 @@ const road = [
     args: ['--role=road'],
     state: { isFresh: true, nothing: null },
     greeting: { name: 'page', nothing: null, isTop: true },
-    refusal: 'nobody serves "nobody"',
+    refusal: 'channel "nobody" has no handler',
   },
   'listening',
   { heard: [1, 2, 255] },

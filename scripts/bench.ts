@@ -16,7 +16,7 @@ await runScript(async () => {
     .map((file) => file.replace('.bench.ts', ''));
   const [name] = process.argv.slice(2);
   if (!name || !names.includes(name))
-    throw new Problem(`npm run bench NAME, where NAME is one of: ${names.join(', ')}`);
+    throw new Problem(`Usage: npm run bench NAME, where NAME is one of: ${names.join(', ')}`);
 
   ensureSystemPrograms(...testPrograms);
   // For the windows that the app is measured against.
@@ -30,6 +30,6 @@ await runScript(async () => {
 process.exit();
 
 function giveUp() {
-  console.error('The benchmark came to no end.');
+  console.error(`The benchmark didn’t finish within ${LONGEST_RUN_MS / 60_000} minutes.`);
   process.exit(1);
 }

@@ -9,10 +9,10 @@ await runScript(async () => {
   const { settings, control, stop } = await startLocalCloud();
   // Packaged apps don't listen to development's settings, and take this cloud's updates.
   const variables = Object.entries(settings).filter(([name]) => !/^TAMB_(?:DEV_|DISABLE_UPDATES)/.test(name));
-  console.log(`An installed app uses this cloud when it starts with:\n
+  console.log(`To use this cloud with an installed app, start the app with:\n
 env ${variables.map(([name, value]) => `${name}=${value}`).join(' ')} orvo-bot\n
-The cloud's control, as in “curl -d '{}' ADDRESS/setHabits”: ${control}\n
-Ctrl+C ends it.`);
+To change how the cloud behaves, use “curl -d '{}' ADDRESS/setHabits” with this ADDRESS: ${control}\n
+Press Ctrl+C to stop the cloud.`);
   await Promise.race([once(process, 'SIGINT'), once(process, 'SIGTERM')]);
   stop();
 });

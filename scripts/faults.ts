@@ -11,7 +11,7 @@ const USUAL_STEPS = 100;
 await runScript(async () => {
   const [seed = randomInt(1_000_000), count = USUAL_STEPS] = process.argv.slice(2).map(Number);
   if (!Number.isInteger(seed) || !Number.isInteger(count) || count < 1)
-    throw new Problem('npm run faults [SEED] [STEPS], both whole numbers');
+    throw new Problem('Usage: npm run faults [SEED] [STEPS], both whole numbers');
 
   ensureSystemPrograms(...testPrograms);
   console.log(`npm run faults ${seed} ${count}`);

@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
-import { isTambUpdateTrack } from '../src/contracts/host/updateStatus.ts';
+import { isTambUpdateTrack, UPDATE_TRACKS } from '../src/contracts/host/updateStatus.ts';
 import { isReleaseVersion } from '../src/main-app/desktop/updates/versions.ts';
 import { buildFolder, root } from './build/root.ts';
 import { makeAppFolder } from './package/appFolder.ts';
@@ -16,8 +16,10 @@ await runScript(async () => {
     options: { version: { type: 'string' }, track: { type: 'string', default: 'stable' } },
   });
   const { version = String(readJson(root).version), track } = values;
-  if (!isReleaseVersion(version)) throw new Problem(`“${version}” is no version. Write it like 1.2.3.`);
-  if (!isTambUpdateTrack(track)) throw new Problem(`There is no track “${track}”.`);
+  if (!isReleaseVersion(version))
+    throw new Problem(`“${version}” isn’t a valid version. Write it like 1.2.3.`);
+  if (!isTambUpdateTrack(track))
+    throw new Problem(`There is no update track “${track}”. Use one of: ${UPDATE_TRACKS.join(', ')}`);
 
   const packages = join(buildFolder, 'packages');
   mkdirSync(packages, { recursive: true });
@@ -31,6 +33,6 @@ await runScript(async () => {
   ])
     console.log(relative(process.cwd(), made));
   console.log(
-    'To sign in, they need TAMB_BACKEND_URL and TAMB_MIVREN_WEBSITE_URL. For a try with the local cloud: npm run cloud',
+    'To sign in, the installed app needs TAMB_BACKEND_URL and TAMB_MIVREN_WEBSITE_URL. To try it with the local cloud, run: npm run cloud',
   );
 });

@@ -14,14 +14,12 @@ const stampFile = join(modules, '.installed');
 const LACKS_LIBRARY = /libatomic\.so/;
 
 if (Number(process.versions.node.split('.')[0]) < 18)
-  stop(
-    `Node.js ${process.versions.node} is too old to begin with. Install version 18 or later, then try again.`,
-  );
+  stop(`Node.js ${process.versions.node} is too old. Install version 18 or later, then try again.`);
 
 // Said only after minutes of installing, it would cost people those.
 const { DISPLAY, WAYLAND_DISPLAY, TAMB_DEV_HEADLESS } = process.env;
 if (['start', 'dev', 'gallery'].includes(script) && !DISPLAY && !WAYLAND_DISPLAY && TAMB_DEV_HEADLESS !== '1')
-  stop('There is no display: start the app from a desktop session, or under a virtual one with xvfb-run.');
+  stop('There is no display. Start the app from a desktop session, or on a virtual display with xvfb-run.');
 
 const lock = readFileSync(join(root, 'package-lock.json'));
 const stamp = createHash('sha256').update(lock).digest('hex');

@@ -10,7 +10,7 @@ import { coverageOf } from './translations/coverage.ts';
 import { reviewerOf } from './translations/reviewLanguage.ts';
 import { keyOf, readTranslations } from './translations/translationFiles.ts';
 
-const USAGE = 'Say one of: english | check | status LANGUAGE | missing LANGUAGE [FOLDER…]';
+const USAGE = 'Usage: npm run texts english | check | status LANGUAGE | missing LANGUAGE [FOLDER…]';
 
 const english = readEnglishTexts(join(root, 'src'));
 const review = reviewerOf(english);
@@ -36,13 +36,13 @@ function check(): boolean {
     ...review(translations),
   }));
   const faults = reviews.flatMap(({ locale, faults }) =>
-    isSupportedLocaleTag(locale) ? faults : `${locale}/ is no language of the app`,
+    isSupportedLocaleTag(locale) ? faults : `${locale}/ isn’t a language of the app`,
   );
   const gaps = readers.flatMap((reader) => {
     const coverage = coverageOf(reader, english);
     return reviews.flatMap(({ locale, sound }) => {
       const found = coverage((id) => sound.has(id));
-      return found.missing > 0 ? { ...found, line: `${locale} ${found.missing} of ${reader}` } : [];
+      return found.missing > 0 ? { ...found, line: `${locale} (${found.missing} in ${reader})` } : [];
     });
   });
   const { few = [], many = [] } = Object.groupBy(gaps, ({ isSpoken }) => (isSpoken ? 'few' : 'many'));

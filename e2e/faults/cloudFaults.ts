@@ -20,10 +20,10 @@ export const cloudFaults = {
   'the prompt meets an outage': next('send', unavailable, 2),
   'the token is refused': next('send', backendRefusal('unauthenticated')),
   'the prompt is refused': next('send', { kind: 'answer', status: 400, body: tooLong }),
-  'nobody can say what arrived': next('status', unavailable, 3),
+  'the status of a prompt is unavailable': next('status', unavailable, 3),
   'reads fail': next('read', unavailable, 2),
   'a read is held': next('read', { kind: 'hold-reply' }),
-  'the network goes': (control) => control.setReachable({ isReachable: false }),
+  'the network is down': (control) => control.setReachable({ isReachable: false }),
   'an event is lost': (control) => control.disturbNextEvent({ disturbance: 'lost' }),
   'events are repeated': (control) =>
     Promise.all([control.disturbNextEvent({ disturbance: 'repeated' }), control.repeatWatchedRows()]),

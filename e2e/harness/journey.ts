@@ -36,7 +36,7 @@ export function journey(options: AppOptions): App {
     const findings = life.takeFindings();
     if (findings.length > 0)
       throw new Error(
-        `Something went wrong unseen, as e2e/harness/README.md explains:\n${findings.join('\n')}`,
+        `The app had errors that the step didn’t expect (see e2e/harness/README.md):\n${findings.join('\n')}`,
       );
   });
   afterAll(life.close);

@@ -88,7 +88,7 @@ export function startProgram(
         if (found.length < times && !hasEnded) return;
         watchers.delete(watch);
         if (found.length >= times) resolve(found[times - 1]);
-        else reject(new Error('The program has ended before it said what was waited for. Its log says why.'));
+        else reject(new Error('The program ended before it printed the expected line. See its log.'));
       };
       watchers.add(watch);
       watch();

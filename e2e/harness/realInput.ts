@@ -23,7 +23,7 @@ export function realInput(app: App) {
     async pressIn(title: string, chord: string) {
       const window = await run('xdotool', 'getactivewindow');
       if ((await run('xdotool', 'getwindowname', window)) !== title)
-        throw new Error(`${title} isn’t in front.`);
+        throw new Error(`The window “${title}” isn’t in front.`);
       await run('xdotool', 'windowactivate', '--sync', window, 'key', '--delay', '4', chord);
     },
     async click(target: Locator, button: 'left' | 'right') {

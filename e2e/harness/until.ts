@@ -21,5 +21,5 @@ export async function until<Found>(
     }
     await sleep(25);
   }
-  throw new Error(`Waited in vain for ${what}.`, { cause });
+  throw new Error(`Timed out waiting for ${what}.`, { cause });
 }

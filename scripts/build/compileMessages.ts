@@ -22,11 +22,13 @@ function compileToken(token: Token): MessageToken {
       return [token.arg];
     case 'plural':
     case 'select': {
-      if (token.pluralOffset) throw new Error('a plural has no offset here');
+      if (token.pluralOffset) throw new Error('plurals with an offset aren’t supported');
       const forms = token.cases.map(({ key, tokens }) => [key.replace(/^=/, ''), tokens.map(compileToken)]);
       return [token.arg, token.type, Object.fromEntries(forms) as Record<string, CompiledMessage>];
     }
     default:
-      throw new Error(`"${token.arg}" has to come formatted: a message knows arguments, plurals and selects`);
+      throw new Error(
+        `pass "${token.arg}" already formatted: only arguments, plurals and selects are supported`,
+      );
   }
 }

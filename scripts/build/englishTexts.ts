@@ -52,7 +52,7 @@ function evaluate(file: string, expression: string): Record<string, MessageSourc
     // oxlint-disable-next-line typescript/no-implied-eval -- our own constants, at a build
     return new Function(`'use strict'; return (${expression});`)() as Record<string, MessageSource>;
   } catch (cause) {
-    throw new Error(`${file}: a message is a plain text, or a record of text and context`, { cause });
+    throw new Error(`${file}: a message must be a constant string, or { text, context }`, { cause });
   }
 }
 

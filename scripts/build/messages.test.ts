@@ -64,7 +64,7 @@ test('ids take the place of the texts, which pages get with the file that define
 test('a text that only the running app knows is refused, with its file', async () => {
   const code = `${define}export const text = defineMessages({ now: String(Date.now) + later });`;
   await expect(bundle({ 'main.ts': `import './messages.ts';`, 'messages.ts': code })).rejects.toThrow(
-    /messages\.ts: a message is a plain text/,
+    /messages\.ts: a message must be a constant/,
   );
 });
 

@@ -100,7 +100,7 @@ export function messages({
         const definitions = /\.tsx?$/.test(id) ? definitionsIn(id, code) : [];
         if (definitions.length === 0) return null;
         if (basename(id) !== messagesFileName)
-          this.error(`Texts are defined in a file called ${messagesFileName}`);
+          this.error(`defineMessages may only be called in a file named ${messagesFileName}`);
         const isShown = isForPages && readersOf(relative(source, id)).includes('pages');
         const texts = definitions.flatMap(({ sources }) => textsOf(sources, id)).map(compileEnglish);
         let result = code;
@@ -139,6 +139,6 @@ function compileEnglish({ id, text, file }: EnglishText): [string, CompiledMessa
   try {
     return [id, compileMessage(text)];
   } catch (cause) {
-    throw new Error(`${file}: "${text}" is no message: ${(cause as Error).message}`, { cause });
+    throw new Error(`${file}: "${text}" isn’t a valid message: ${(cause as Error).message}`, { cause });
   }
 }

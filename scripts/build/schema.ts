@@ -22,7 +22,8 @@ export function generateSchema(): void {
       env: { ...process.env, PATH },
       encoding: 'utf8',
     });
-    if (run.status !== 0) throw new Problem(`The schema in proto/ has a fault:\n${run.stderr || run.error}`);
+    if (run.status !== 0)
+      throw new Problem(`The schema in proto/ couldn’t be compiled:\n${run.stderr || run.error}`);
     replaceFiles(join(fresh, GENERATED), join(root, GENERATED));
   } finally {
     rmSync(fresh, { recursive: true, force: true });

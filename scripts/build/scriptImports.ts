@@ -27,7 +27,7 @@ export function scriptImports(): Plugin {
         },
       });
       const output = Array.isArray(result) ? result[0] : result;
-      if (!output || !('output' in output)) throw new Error(`No script came of ${entry}`);
+      if (!output || !('output' in output)) throw new Error(`Bundling ${entry} produced no script`);
       for (const file of output.output[0].moduleIds) if (!file.startsWith('\0')) this.addWatchFile(file);
       return `export default ${JSON.stringify(output.output[0].code)}`;
     },

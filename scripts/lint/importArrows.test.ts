@@ -39,6 +39,6 @@ test.each([
   '../../foundation/system/processAlive.ts',
   '../../contracts/daemon/stateFiles.ts',
 ])('a page may not import %s, and the host may', (source) => {
-  expect(importRefusal('renderer/client/client.ts', source)).toContain('a page has no Node');
+  expect(importRefusal('renderer/client/client.ts', source)).toContain('pages have no Node');
   expect(importRefusal('main-app/box/area.ts', source)).toBeNull();
 });

@@ -21,16 +21,16 @@ export function refusalOf(from: string, to: string): string | null {
   const isContract = toArea === 'contract';
 
   if (to.startsWith('foundation/durable/') && pageProcesses.includes(fromProcess))
-    return 'a page can not reach files';
+    return 'pages can’t access files';
   if (
     to.startsWith(pageFoundation) &&
     !from.startsWith(pageFoundation) &&
     !pageProcesses.includes(fromProcess)
   )
-    return 'only a page has a document';
+    return 'only pages have a DOM';
   if (fromProcess === toProcess) {
     if (fromProcess === 'desktop-runtime' && fromArea === 'contract' && !isContract)
-      return 'a contract holds no behaviour';
+      return 'a contract can’t import what implements it';
     return fromProcess === 'renderer' ? rendererRefusal(from, fromArea, to, toArea) : null;
   }
 
@@ -38,10 +38,10 @@ export function refusalOf(from: string, to: string): string | null {
   const fromShared = levelIn(sharedLayers, fromProcess);
   if (toShared >= 0) {
     const isBelow = fromShared < 0 || toShared < fromShared;
-    return isBelow ? null : `${fromProcess} lies below or beside ${toProcess}`;
+    return isBelow ? null : `${toProcess} is not below ${fromProcess}`;
   }
   if (isTest && (to.startsWith('desktop-runtime/double/') || toProcess === 'local-cloud')) return null;
-  if (fromShared >= 0) return `${fromProcess} is used by every process and may import none`;
+  if (fromShared >= 0) return `every process uses ${fromProcess}, so it can’t import one`;
   if (isContract && toProcess === 'desktop-runtime' && runtimeUsers.includes(fromProcess)) return null;
   if (fromProcess === 'main-app' && toProcess === 'main-core') return null;
   if (runtimeStarters.includes(from) && toProcess === 'desktop-runtime') return null;
@@ -53,16 +53,16 @@ function rendererRefusal(from: string, fromArea: string | undefined, to: string,
   if (fromArea === 'commerce-kit') {
     const isShown = from.endsWith('.gallery.tsx') && to.startsWith('renderer/platform/gallery/');
     const isWalletType = to === 'renderer/client/credits/prepaid.ts';
-    return isShown || isWalletType ? null : 'commerce-kit is closed in itself';
+    return isShown || isWalletType ? null : 'commerce-kit can’t import other folders of renderer/';
   }
   if (toArea === 'commerce-kit')
     return fromArea === 'billing' || fromArea === 'windows'
       ? null
-      : 'only billing and windows load commerce-kit';
+      : 'only billing and windows may import commerce-kit';
   const fromLevel = levelIn(rendererLayers, fromArea);
   const toLevel = levelIn(rendererLayers, toArea);
-  if (fromLevel < 0) return `${from} stands in no known layer (scripts/lint/layers.ts)`;
-  if (toLevel < 0) return `${to} stands in no known layer (scripts/lint/layers.ts)`;
+  if (fromLevel < 0) return `${from} is in no layer; add its folder to scripts/lint/layers.ts`;
+  if (toLevel < 0) return `${to} is in no layer; add its folder to scripts/lint/layers.ts`;
   return toLevel < fromLevel ? null : `${toArea} is not below ${fromArea}`;
 }
 
@@ -106,20 +106,18 @@ const imports = {
 export function importRefusal(from: string, source: string, { isTypeOnly = false } = {}): string | null {
   const isPageFile = pageProcesses.includes(from.split('/')[0] ?? '') && !/\.test\.tsx?$/.test(from);
   if (!source.startsWith('.'))
-    return isPageFile && isNodeModule(source)
-      ? 'a page has no Node, so a host method does this for it'
-      : null;
+    return isPageFile && isNodeModule(source) ? 'pages have no Node, so call a host method instead' : null;
   // A script imported as text runs elsewhere, so no arrow counts for it.
   if (source.endsWith('?script')) return null;
   const to = posix.join(posix.dirname(from), source);
-  if (to.startsWith('..')) return 'it leaves src/';
+  if (to.startsWith('..')) return 'it lies outside src/';
   return refusalOf(from, to) ?? (isPageFile && !isTypeOnly ? hiddenNodeRefusal(to) : null);
 }
 
 /** A page's own files answer for their imports themselves. The shared ones may use Node, but not for a page. */
 function hiddenNodeRefusal(to: string): string | null {
   const found = levelIn(sharedLayers, to.split('/')[0]) >= 0 && findNodeImport(join(root, to));
-  return found ? `a page has no Node, and ${relative(root, found.file)} imports "${found.source}"` : null;
+  return found ? `pages have no Node, and ${relative(root, found.file)} imports "${found.source}"` : null;
 }
 
 export default { meta: { name: 'arrows' }, rules: { imports } };

@@ -38,7 +38,10 @@ Description: Talk with your Bots
 
 export async function makeDeb(appFolder: string, target: string, version: string): Promise<string> {
   const architecture = ARCHITECTURES[process.arch];
-  if (!architecture) throw new Problem(`There is no Debian package for ${process.arch}.`);
+  if (!architecture)
+    throw new Problem(
+      `Debian packages can be made for ${Object.keys(ARCHITECTURES).join(' and ')} only, not for ${process.arch}.`,
+    );
   const file = join(target, `orvo-bot_${version}_${architecture}.deb`);
   const tree = mkdtempSync(join(tmpdir(), 'orvo-bot-deb-'));
   try {

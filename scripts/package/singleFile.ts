@@ -14,7 +14,7 @@ cache="\${XDG_CACHE_HOME:-$HOME/.cache}/orvo-bot"
 mkdir -p "$cache"
 cache=$(readlink -f "$cache")
 folder="$cache/${build}"
-lack="Orvo Bot needs 250 MB in $cache."
+lack="Orvo Bot needs 250 MB of free space in $cache."
 
 unpack() {
   part=$(mktemp -d "$cache/.part-XXXXXX") || return 1

@@ -6,7 +6,7 @@ import { Problem } from './problem.ts';
 export async function ensureDisplay(env = process.env): Promise<void> {
   if (env.TAMB_DEV_HEADLESS === '1' || (env.WAYLAND_DISPLAY && !env.DISPLAY) || (await answers(env))) return;
   const lack = env.DISPLAY ? `The display ${env.DISPLAY} doesn’t answer` : 'There is no display';
-  throw new Problem(`${lack}: start the app from a desktop session, or under a virtual one with xvfb-run.`);
+  throw new Problem(`${lack}. Start the app from a desktop session, or on a virtual display with xvfb-run.`);
 }
 
 async function answers(env: NodeJS.ProcessEnv): Promise<boolean> {

@@ -35,7 +35,7 @@ export async function startLocalCloud(): Promise<LocalCloudProcess> {
   const lines = createInterface(cloud.stdout);
   const ready = once(lines, 'line') as Promise<[string]>;
   const ended = once(cloud, 'close').then(() => {
-    throw new Problem('The local cloud ended before it was ready; its message stands above.');
+    throw new Problem('The local cloud stopped before it was ready. See its error message above.');
   });
   const [line] = await Promise.race([ready, ended]);
   ended.catch(() => {});

@@ -52,7 +52,7 @@ export function ensureSystemPrograms(...programs: SystemProgram[]): void {
   if (absent.length === 0) return;
   const missing = absent.map((program) => program.packageName);
   if (missing.includes(browser.packageName) && process.env.TAMB_CHROMIUM)
-    throw new Problem(`TAMB_CHROMIUM names no program that can run: ${process.env.TAMB_CHROMIUM}`);
+    throw new Problem(`TAMB_CHROMIUM doesn’t name a program that can run: ${process.env.TAMB_CHROMIUM}`);
 
   const command = `apt-get install -y ${missing.join(' ')}`;
   const askForIt = `The system lacks ${listed.format(missing)}. Install what is missing, for instance with: sudo ${command}`;
@@ -64,7 +64,7 @@ export function ensureSystemPrograms(...programs: SystemProgram[]): void {
 
   console.log(`Installing ${missing.join(', ')}…`);
   const isInstalled = ['apt-get update', command].every((line) => apt(line));
-  if (!isInstalled) giveUp(`${askForIt}\nThe attempt to do so just now failed; its output stands above.`);
+  if (!isInstalled) giveUp(`${askForIt}\nInstalling it automatically has just failed. See the output above.`);
 }
 
 function apt(line: string): boolean {

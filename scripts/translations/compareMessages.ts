@@ -19,7 +19,7 @@ export function faultOf(english: string, translation: string, locale: string): s
   try {
     translated = compileMessage(translation);
   } catch (error) {
-    return `is no message: ${(error as Error).message.split('\n')[0]}`;
+    return `isn’t a valid message: ${(error as Error).message.split('\n')[0]}`;
   }
   const wanted = remembered(wantedSlots, english, () => slotsOf(compileMessage(english)));
   const found = slotsOf(translated);

@@ -21,7 +21,7 @@ test.each([
     'de',
     'lacks {k, select, on}',
   ],
-  ['broken syntax', 'Hi {name}', 'Hallo {name', 'de', 'is no message'],
+  ['broken syntax', 'Hi {name}', 'Hallo {name', 'de', 'isn’t a valid message'],
 ])('reviews a translation with %s', (_, english, translation, locale, fault) => {
   expect(faultOf(english, translation, locale)).toEqual(fault && expect.stringContaining(fault));
 });

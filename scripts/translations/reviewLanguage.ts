@@ -28,7 +28,7 @@ export function reviewerOf(
       }
       const isContradicted = (review.sound.get(source.id) ?? text) !== text;
       const fault = isContradicted
-        ? 'is translated otherwise in another file'
+        ? 'is translated differently in another file'
         : faultOf(source.text, text, locale);
       if (fault === null) review.sound.set(source.id, text);
       else review.faults.push(`${file}: ${JSON.stringify(key)} ${fault}`);

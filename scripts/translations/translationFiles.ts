@@ -38,5 +38,5 @@ function entriesOf(path: string): [string, string][] {
   }
   const entries = isUnknownRecord(record) ? Object.entries(record) : null;
   if (entries?.every((entry): entry is [string, string] => typeof entry[1] === 'string')) return entries;
-  throw new Error(`${path} has to be a record of texts`);
+  throw new Error(`${path} must be a JSON object whose values are texts`);
 }

@@ -51,6 +51,6 @@ test('the page reaches the edges alone', async () => {
   channels.serve('tamb:main:call:echo', async (_, value) => value);
   channels.serve('secrets', async () => 'secret');
   expect(await bridge.edge.invoke('tamb:main:call:echo', { a: 1 })).toEqual({ a: 1 });
-  await expect(bridge.edge.invoke('secrets', null)).rejects.toThrow('no channel of an edge');
-  expect(() => bridge.edge.on('secrets', () => {})).toThrow('no channel of an edge');
+  await expect(bridge.edge.invoke('secrets', null)).rejects.toThrow("isn't a channel of an edge");
+  expect(() => bridge.edge.on('secrets', () => {})).toThrow("isn't a channel of an edge");
 });

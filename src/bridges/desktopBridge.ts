@@ -23,7 +23,7 @@ import {
 const EDGE_CHANNEL = /^tamb:(?:main|dev|quick-chat):/;
 
 const edgeChannel = (channel: string): string => {
-  if (!EDGE_CHANNEL.test(channel)) throw new TypeError(`"${channel}" is no channel of an edge`);
+  if (!EDGE_CHANNEL.test(channel)) throw new TypeError(`"${channel}" isn't a channel of an edge`);
   return channel;
 };
 

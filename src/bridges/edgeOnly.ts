@@ -6,7 +6,7 @@ import type { Value } from '../foundation/ports/value.ts';
 export function edgeOnly(bridge: BridgeChannels, edge: string): PageTransport {
   const own = (channel: string) => {
     if (!channel.startsWith(`tamb:${edge}:`))
-      throw new TypeError(`"${channel}" is no channel of this window`);
+      throw new TypeError(`"${channel}" isn't a channel of this window`);
     return channel;
   };
   return {

@@ -112,7 +112,7 @@ test('a Bot hears that the daemon has died, and the next one doesn’t run the c
   daemon.kill('SIGKILL');
   writeFileSync(join(rig.root, 'killed-go'), '');
   daemon = rig.startDaemon();
-  expect((await outcome).failure).toMatch(/went away|interrupted/);
+  expect((await outcome).failure).toMatch(/was lost|interrupted/);
   expect([(await ask(frame)).failure, read('killed')]).toEqual([expect.stringMatching(/already/), 'ran\n']);
 });
 

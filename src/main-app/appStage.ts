@@ -52,7 +52,7 @@ export async function startAppStage(core: HostCore): Promise<void> {
   const reporting = createReporting(core);
   const telemetry = createTelemetry({
     senders: reporting.senders,
-    onRefused: (what) => warn(`not in telemetry: ${what}`),
+    onRefused: (what) => warn(`left out of telemetry, whose catalog doesn’t allow it: ${what}`),
   });
   connectReports({ telemetry, desktopReports, log });
 

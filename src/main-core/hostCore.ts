@@ -71,11 +71,11 @@ export interface HostCore extends PageEvents {
 let handedOver: HostCore | null = null;
 
 export function handOverCore(core: HostCore): void {
-  invariant(!handedOver, 'the first stage hands over once');
+  invariant(!handedOver, 'the first stage may hand over only once');
   handedOver = core;
 }
 
 export function takeCore(): HostCore {
-  invariant(handedOver, 'the second stage runs after the first has handed over');
+  invariant(handedOver, 'the second stage can start only after the first has handed over');
   return handedOver;
 }

@@ -183,7 +183,7 @@ export function createBrowserSide(parts: BrowserSideParts): BrowserSide {
     } catch (error) {
       await started.end();
       if (!(error instanceof TargetGoneError)) throw error;
-      throw new BrowserEndedError(started.lastError() ?? 'The browser has ended at once.');
+      throw new BrowserEndedError(started.lastError() ?? 'The browser ended right after it started.');
     }
   };
 

@@ -52,7 +52,7 @@ export function createChannels({ later, ends, windowOf }: ChannelsParts): Channe
 
   const handlerOf = <T>(all: Map<string, T>, channel: string): T => {
     const handler = all.get(channel);
-    if (!handler) throw new Error(`nobody serves "${channel}"`);
+    if (!handler) throw new Error(`channel "${channel}" has no handler`);
     return handler;
   };
   const deliver = (end: BridgeEnd, channel: string, value: Value, ports: readonly Port[]) => {

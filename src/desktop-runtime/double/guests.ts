@@ -40,7 +40,7 @@ export function createGuests({ partitions, mayEmbed, makePage }: GuestsParts): G
     const handlers = new Map<string, (value: Value) => Promise<Value>>();
     const call: GuestChannels['call'] = async (channel, value) => {
       const handler = handlers.get(channel);
-      if (!handler) throw new Error(`nobody serves "${channel}"`);
+      if (!handler) throw new Error(`channel "${channel}" has no handler`);
       return handler(value);
     };
     return {

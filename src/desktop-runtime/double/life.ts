@@ -53,7 +53,7 @@ export function createLife(parts: LifeParts): { life: Life; controls: LifeContro
     if (!order.hasBegun) lastClosed.tell();
   });
   const beforeReady = (what: string) => {
-    if (isReady) throw new Error(`${what} counts only before the runtime is ready`);
+    if (isReady) throw new Error(`${what} can be set only before the runtime is ready`);
   };
 
   const life: Life = {

@@ -24,7 +24,7 @@ export function createLoads(later: Later, onDocumentGone: () => void): Loads {
   let onResponse: ((url: string) => void) | null = null;
   let hasEnded = false;
 
-  const drop = () => running?.reject(new Error('the load was given up'));
+  const drop = () => running?.reject(new Error('the load was cancelled'));
   const finish = (load: PromiseWithResolvers<void>, address: string) => {
     const tellOf = (phase: Navigation['phase']) =>
       navigations.tell({ phase, leavesDocument: true, url: address });

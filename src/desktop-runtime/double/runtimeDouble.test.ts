@@ -70,7 +70,7 @@ test('pages call the host, which sees the caller and a copy of the plain data', 
   expect(served).toHaveBeenCalledWith({ page: window.page, frame, window }, answer);
   await expect(hands.bridge().call('echo', { at: new Date() } as unknown as Value)).rejects.toThrow('Date');
   runtime.channels.stop('echo');
-  await expect(hands.bridge().call('echo', null)).rejects.toThrow('nobody serves "echo"');
+  await expect(hands.bridge().call('echo', null)).rejects.toThrow('channel "echo" has no handler');
 
   const [ours, theirs] = runtime.ports.pair();
   hands.bridge().onTold('port', (_, [port]) => port?.postMessage({ from: 'page' }));

@@ -121,7 +121,7 @@ export function createRuntimeDouble(options: DoubleOptions = {}): RuntimeDouble 
     const address = readAddress(url, schemes.names);
     // Guests and strangers get no answer from the host.
     if ((address.kind !== 'scheme' && address.kind !== 'content') || !windows.of(page))
-      throw new TypeError(`nobody answers ${url}`);
+      throw new TypeError(`no handler answers ${url}`);
     const response = await schemes.answer(address.name, new Request(address.url, init));
     pages.get(page)?.double.acts.finishResponse(url);
     return response;

@@ -32,7 +32,7 @@ function createLine(caller: Caller = { isOwnPage: true }) {
   const page: PageTransport = {
     async invoke(channel, payload) {
       const handler = handlers.get(channel);
-      if (!handler) throw new Error(`nobody serves ${channel}`);
+      if (!handler) throw new Error(`channel "${channel}" has no handler`);
       return handler(caller, payload);
     },
     on(channel, listener) {
@@ -115,7 +115,7 @@ test('each kind of failure reaches the caller with a code, a detail and the meth
   edge.dispose();
   await expect(pages.closePages()).rejects.toMatchObject({
     code: 'edge/transport',
-    detail: expect.stringContaining('nobody serves'),
+    detail: expect.stringContaining('has no handler'),
   });
 });
 

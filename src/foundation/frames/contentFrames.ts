@@ -24,7 +24,7 @@ export function contentSchemeIn(address: string): ContentScheme | null {
 /** Where a frame finds this content. `id` is the frame's own: 24 random hexadecimal digits. */
 export function frameAddressOf(address: string, id: string): string {
   const scheme = contentSchemeIn(address);
-  if (!scheme) throw new TypeError(`${address} is no address of content for a frame`);
+  if (!scheme) throw new TypeError(`${address} can't be shown in a content frame`);
   return `https://${scheme}-${id}.invalid/${address.slice(scheme.length + '://'.length)}`;
 }
 

@@ -33,7 +33,7 @@ function read(part: unknown): Value {
 const isMark = (name: string) => name.startsWith('$') && !name.startsWith('$$');
 
 function readName(name: string): string {
-  if (isMark(name)) throw new TypeError(`"${name}" stands among other members`);
+  if (isMark(name)) throw new TypeError(`"${name}" must be the only member of its object`);
   return name.startsWith('$') ? name.slice(1) : name;
 }
 
@@ -41,5 +41,5 @@ function readMarked(mark: string, content: unknown): Value {
   if (mark === '$nothing') return undefined;
   if (mark === '$number' && typeof content === 'string') return Number(content);
   if (mark === '$bytes' && typeof content === 'string') return Uint8Array.fromBase64(content);
-  throw new TypeError(`"${mark}" marks no value`);
+  throw new TypeError(`"${mark}" is unknown, or its value has the wrong type`);
 }

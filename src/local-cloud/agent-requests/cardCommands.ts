@@ -50,7 +50,7 @@ export const cardCommands = (parts: CloudParts): GatewayCommands => ({
     const outcome = resolvePermission('approval', answer, call.conversation);
     // The app knows a late approval by these first words alone.
     if (outcome === 'closed')
-      throw new Refused('conflict', 'auto-review/stale: this approval waits no more.');
+      throw new Refused('conflict', 'auto-review/stale: this approval is no longer pending.');
     return dispatched(outcome);
   },
   resolveConnectorGrant: (call) =>

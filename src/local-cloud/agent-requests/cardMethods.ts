@@ -41,7 +41,7 @@ export function cardMethods(parts: CloudParts) {
     backendMethods('OrvoBotService', UserFormsMethods, {
       submitOrvoBotUserForm(card, context) {
         if (card.saveToVault && card.vaultTarget !== OrvoBotUserFormVaultTarget.PERSONAL)
-          throw new Refused('invalid', 'Say whose vault keeps this.');
+          throw new Refused('invalid', 'This can be saved only to the personal vault.');
         return accepted(submitUserForm(card, caller(context), parts));
       },
       dismissOrvoBotUserForm(card, context) {

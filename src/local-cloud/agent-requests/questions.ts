@@ -29,7 +29,7 @@ export const ask: Script = async (turn) => {
     turn.ask({ message: { type: 'widget', widget }, reason: prompt, skipped: { widgetSkipped: true } }),
     // The Bot talks on, so that the open question leaves the view.
     turn.rest === 'aside' &&
-      turn.say(`Meanwhile I sort these photos:\n\n${photosSorted}\n\nThat is all for now.`, { pieces: 4 }),
+      turn.say(`Meanwhile, I’m sorting photos:\n\n${photosSorted}\n\nThat’s all for now.`, { pieces: 4 }),
   ]);
   if (answer === undefined) return;
   const chosen = answer.split('\n').map((value) => days.find((day) => day.value === value)?.label ?? value);

@@ -1,6 +1,6 @@
 import type { CardOutcome } from './settleCard.ts';
 
-const refusal = { failureCode: 'card/stale', message: 'This card waits for no answer any more.' };
+const refusal = { failureCode: 'card/stale', message: 'This card is no longer waiting for an answer.' };
 
 /** Gateway and backend answer alike. */
 export const accepted = (outcome: CardOutcome) =>

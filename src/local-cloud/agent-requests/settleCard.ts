@@ -22,7 +22,7 @@ export interface CardAnswer {
 export type CardOutcome = 'settled' | 'known' | 'closed';
 
 const TURN_IS_LOST =
-  'I was started anew since I asked that, and so nothing follows from it. Send me the same word again.';
+  'I’ve been restarted since I asked that, so your answer has no effect. Send me the same word again.';
 
 /** Settles a card and lets its turn go on, if one still waits. */
 export function settleCard(

@@ -88,12 +88,13 @@ export function createObjectStore(deps: {
       note();
       const url = new URL(request.url ?? '/', deps.url());
       const query = url.searchParams;
-      if (request.headers.authorization) return refuse(response, 400, 'No token belongs here.');
+      if (request.headers.authorization)
+        return refuse(response, 400, 'Signed addresses take no authorization header.');
       if (!isSigned(url)) return refuse(response, 403, 'The signature is wrong or has expired.');
       const partNumber = /^\/parts\/(\d+)$/.exec(url.pathname)?.[1];
       if (request.method !== (partNumber ? 'PUT' : 'GET')) return refuse(response, 405, 'Wrong method.');
       if (partNumber && request.headers['content-length'] === undefined)
-        return refuse(response, 411, 'The length has to be told before.');
+        return refuse(response, 411, 'The content-length header is missing.');
       if (partNumber) return takePart(Number(partNumber), query, bytes, response);
       const file = accounts
         .ofAuthId(query.get('account') ?? '')

@@ -38,7 +38,7 @@ function requireRoomFor(
   if (/^$|^\.|[\\/\p{Cc}]/u.test(name)) throw new Refused('invalid', 'A file can’t have that name.');
   const others = files.filter((file) => file.name !== name);
   const problem = botFileUploadProblemOf(sizeBytes, libraryUsageOf(others));
-  if (problem) throw new Refused('invalid', `The file isn’t taken: ${problem.kind}.`);
+  if (problem) throw new Refused('invalid', `The file was refused: ${problem.kind}.`);
 }
 
 /** For the owner's account. */

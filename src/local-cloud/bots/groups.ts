@@ -25,7 +25,7 @@ export function createGroup(
 /** The chat tells who came and who went. */
 export function setMembers(account: CloudAccount, group: Bot, wantedIds: readonly string[]): void {
   const before = group.memberIds;
-  if (!before) throw new Refused('conflict', `${group.name} is no group chat.`, 'group/not-a-group');
+  if (!before) throw new Refused('conflict', `${group.name} isn’t a group chat.`, 'group/not-a-group');
   const memberIds = checkedMembers(account, wantedIds);
   for (const id of memberIds) if (!before.includes(id)) tell(account, group, 'bot-added', id);
   for (const id of before) if (!memberIds.includes(id)) tell(account, group, 'bot-removed', id);

@@ -56,7 +56,7 @@ export function seedName({ bots }: CloudAccount, bot: Bot, prompt: string): bool
 export function pictureOf(pngBase64: string, backendUrl: string): Picture {
   const bytes = Buffer.from(pngBase64, 'base64');
   if (!bytes.subarray(0, PNG_SIGNATURE.length).equals(PNG_SIGNATURE))
-    throw new Refused('invalid', 'The picture is no PNG file.', 'avatar/not-png');
+    throw new Refused('invalid', 'The picture isn’t a PNG file.', 'avatar/not-png');
   if (bytes.length > LARGEST_PICTURE_BYTES)
     throw new Refused('invalid', 'The picture is larger than 5 MB.', 'avatar/too-large');
   const version = createHash('sha256').update(bytes).digest('hex').slice(0, 16);

@@ -17,7 +17,7 @@ export const boxArea = (parts: CloudParts): CloudArea => {
         handoff,
         click,
         async rebuild(turn) {
-          await turn.say('My computer gets its update now.');
+          await turn.say('My computer is being updated now.');
           rebuilds.start(turn.account, 'update');
         },
       },

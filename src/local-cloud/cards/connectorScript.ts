@@ -14,11 +14,11 @@ interface Scene {
 }
 
 const scenes = new Map<string, Scene>([
-  ['locked', { says: 'I can find a time myself, once I may see your calendar.', offers: [CALENDAR] }],
+  ['locked', { says: 'I can find a time myself once I can see your calendar.', offers: [CALENDAR] }],
   ['new', { says: 'The recipe must be in your files. May I look?', offers: [DRIVE] }],
   [
     'open',
-    { says: 'This one you have already.', offers: [{ connector: 'github', reason: 'To read issues' }] },
+    { says: 'You already have this one.', offers: [{ connector: 'github', reason: 'To read issues' }] },
   ],
   ['many', { says: 'With these I could plan the whole evening.', offers: [CALENDAR, DRIVE] }],
 ]);

@@ -51,7 +51,7 @@ async function leaveArtifacts({ account }: Turn, run: KeptRun): Promise<void> {
 
 /** A run that builds a shop, and proposes to publish it. */
 async function launchApp(turn: Turn, { websiteUrl }: Pick<CloudParts, 'websiteUrl'>, word: string) {
-  await turn.say('The shop is ready to go online. Only your team could open it.', { pieces: 8 });
+  await turn.say('The shop is ready to go online. Only your team will be able to open it.', { pieces: 8 });
   const { bcId } = start(turn, { name: 'Build a shop for the prints', plan: 'finishes' });
   const slug = 'kessler-prints';
   appsOf(turn.account, turn.now()).propose(

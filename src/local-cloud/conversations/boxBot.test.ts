@@ -183,7 +183,7 @@ test('conversation, sign-in and addresses outlive the process', async () => {
     lastTurnSettlement: { outcome: 'interrupted' },
   });
   await command('discardDraft', { agentId: botIds.box, entryId: entries[1]?.id });
-  expect(JSON.stringify((await tail()).entries.at(-1))).toContain('started anew');
+  expect(JSON.stringify((await tail()).entries.at(-1))).toContain('restarted');
   await second.stop();
   await rm(stateFolder, { recursive: true });
 });

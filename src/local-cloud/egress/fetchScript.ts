@@ -17,8 +17,8 @@ const REFUSALS = new Map([
   ['not_allowlisted', 'that is a private address, which your organization hasn’t allowed'],
   ['policy_pending', 'your computer doesn’t know yet which private addresses are allowed'],
   ['unlisted', 'it isn’t on your organization’s list'],
-  ['unresolvable', 'your computer finds no such host'],
-  ['unreachable', 'your computer gets no connection to it'],
+  ['unresolvable', 'your computer can’t find that host'],
+  ['unreachable', 'your computer can’t connect to it'],
 ]);
 
 /** `fetch example.com`: the Bot gets a page by way of the user's computer. */
@@ -33,7 +33,7 @@ export const fetchScript =
     if (tunnel.route() === 'own')
       return turn.say('My traffic doesn’t go through your computer. You can turn that on in the settings.');
     if (tunnel.route() === 'awaited')
-      return turn.say('My traffic goes through your computer, which is away.');
+      return turn.say('My traffic goes through your computer, which is offline.');
     const outcome = await getThrough(tunnel, url).then(
       ({ status, bytes }) => `Through your computer, \`${url.host}\` answered ${status} with ${bytes} bytes.`,
       (error: unknown) =>

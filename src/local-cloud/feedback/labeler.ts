@@ -40,7 +40,7 @@ export function answerLabeler(
     switch (action) {
       case 'answer':
         if (!options.some(({ id }) => id === answer))
-          throw new Refused('invalid', 'This is none of the answers.', 'labeler/unknown-answer');
+          throw new Refused('invalid', 'That isn’t one of the answers.', 'labeler/unknown-answer');
         return { state: 'answered', answer };
       case 'dismiss':
         return { state: 'dismissed' };

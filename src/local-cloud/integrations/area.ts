@@ -62,7 +62,7 @@ export function integrationArea(parts: CloudParts): CloudArea {
     return account;
   };
   const requireSlack = (platform: string) => {
-    if (platform !== 'slack') throw new Refused('not-found', `Nothing listens on ${platform} here.`);
+    if (platform !== 'slack') throw new Refused('not-found', `Routines can’t listen to ${platform} here.`);
   };
   return {
     pages: { [LINK_PATH]: linkPage, ...codeHosts.pages },

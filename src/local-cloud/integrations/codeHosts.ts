@@ -80,13 +80,14 @@ export function createCodeHosts({ websiteUrl, leadBack }: Pick<CloudParts, 'webs
       const [host, sent] = [codeHostOfState(state), asked.get(state)];
       asked.delete(state);
       if (!host || sent?.account !== account || sent.code !== code || sent.scope === null)
-        throw new Refused('forbidden', 'This sign-in is over. Begin again.', 'scm-connect/refused');
+        throw new Refused('forbidden', 'This sign-in has expired. Start again.', 'scm-connect/refused');
       if (sent.scope === 'owner') return { isConnected: false };
       codeHostsOf(account)[host] = { repositories: sent.scope === 'some' ? SOME_REPOSITORIES : null };
       return { isConnected: true };
     },
     disconnect(account: CloudAccount, platform: string) {
-      if (!isCodeHost(platform)) throw new Refused('not-found', `Nobody keeps code at ${platform} here.`);
+      if (!isCodeHost(platform))
+        throw new Refused('not-found', `${platform} isn’t a code host of this cloud.`);
       delete codeHostsOf(account)[platform];
     },
   };

@@ -36,7 +36,7 @@ export function invitations({ accounts, clock }: Pick<CloudParts, 'accounts' | '
       'One that never was': inviteUrlOf(sous.id, 'no-such-code'),
     };
     const lines = Object.entries(links).map(([label, url]) => `- ${label}: [invitation](${url})`);
-    return turn.say(`Rhys shares his Bot Sous by these links:\n\n${lines.join('\n')}`, { pieces: 1 });
+    return turn.say(`Rhys shares his Bot Sous with these links:\n\n${lines.join('\n')}`, { pieces: 1 });
   };
 
   return {

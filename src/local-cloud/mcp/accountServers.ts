@@ -211,7 +211,7 @@ export function setOwnServers(
   const stored = Object.values(kept.byName);
   const next = Object.entries(servers).map(([name, entry]): [string, OwnServer] => {
     const checked = mcpServerConfig.check(entry, [name]);
-    if (!checked.ok) throw new Refused('invalid', `“${name}” is no server.`);
+    if (!checked.ok) throw new Refused('invalid', `“${name}” has an invalid configuration.`);
     const known = stored.find(({ id }) => id === idsByName[name]) ?? kept.byName[name];
     return [name, { id: known?.id ?? kept.nextId++, config: unredacted(checked.value, known?.config) }];
   });

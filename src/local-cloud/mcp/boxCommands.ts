@@ -32,7 +32,7 @@ export function mcpBoxCommands(parts: CloudParts): GatewayCommands {
   return checkedCommands({
     refreshMcp({ mcpConfigJson }, { account }) {
       const config = parseMcpConfig(mcpConfigJson);
-      if (!config) throw new Refused('invalid', 'These are no servers.');
+      if (!config) throw new Refused('invalid', 'The servers’ configuration is invalid.');
       loadedOf(account).mcpServers = config.mcpServers;
       return { missingPluginFiles: [] };
     },

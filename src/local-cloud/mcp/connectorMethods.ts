@@ -55,7 +55,7 @@ export function connectorMethods(parts: CloudParts) {
     },
     setMcpConfig({ configJson, serverIdsByName }, context) {
       const config = parseMcpConfig(configJson);
-      if (!config) throw new Refused('invalid', 'These are no servers.');
+      if (!config) throw new Refused('invalid', 'The servers’ configuration is invalid.');
       setOwnServers(callerOf(context), parts, { servers: config.mcpServers, idsByName: serverIdsByName });
       return {};
     },
@@ -140,7 +140,7 @@ interface ServerName {
 /** Reads the servers of a Bot that come along with the call. */
 function declaredServers(configJson: string): CloudServer[] {
   const config = parseMcpConfig(configJson);
-  if (!config) throw new Refused('invalid', 'These are no servers.');
+  if (!config) throw new Refused('invalid', 'The servers’ configuration is invalid.');
   return Object.entries(config.mcpServers).map(([name, declared]) => ({
     id: 0,
     name,

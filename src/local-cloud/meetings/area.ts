@@ -48,7 +48,7 @@ export function meetingArea({ clock }: CloudParts): CloudArea {
     }
     meetings.add(turn.rest === 'teammate' ? ofTeammate : { title: 'House meeting', provider: 'GOOGLE_MEET' });
     clock.schedule(JOINING_MS + 50, meetings.tell);
-    return turn.say('I’m joining, and take notes.');
+    return turn.say('I’m joining now, and I’ll take notes.');
   };
 
   return {

@@ -65,7 +65,7 @@ export function meetingsOf(account: CloudAccount, agentId: string, clock: Pick<C
     change(meetingId: string, change: MeetingSettings): void {
       const meeting = required(meetingId);
       if (meeting.userId !== userId)
-        throw new Refused('forbidden', 'Only who added the Bot may change that.');
+        throw new Refused('forbidden', 'Only the person who added the Bot may change that.');
       const isInCall = ['JOINING', 'LIVE'].includes(statusOf(meeting));
       if (isInCall && (change.shouldCameraOn || change.interactive !== undefined))
         throw new Refused('conflict', 'During a call, the camera can be turned off, and nothing else.');

@@ -66,7 +66,7 @@ export function createCredentialCards(parts: CloudParts, pages: LoginPages) {
       { isOpen, settled: () => ({ credentialResolution: resolution }), answer: resolution },
       parts.conversations.of(account),
     );
-  const late: Decision = { ok: false, detail: 'This request waits no more.' };
+  const late: Decision = { ok: false, detail: 'This request is no longer pending.' };
 
   const browserLogin = async (turn: Turn, credentialRequest: Record<string, unknown>) => {
     const answer = await turn.ask({

@@ -88,7 +88,7 @@ export function createLoginPages({
   const require = (account: CloudAccount, state: string): StartedLogin => {
     const login = started.get(state);
     if (login?.account !== account || clock.now() > login.untilMs)
-      throw new Refused('forbidden', 'This login is over. Begin again.');
+      throw new Refused('forbidden', 'This sign-in has expired. Start again.');
     return login;
   };
 
@@ -118,8 +118,8 @@ export function createLoginPages({
       const login = require(account, state);
       started.delete(state);
       if (error !== '') return;
-      if (login.code !== code) throw new Refused('forbidden', 'This login is over. Begin again.');
-      if (!login.hasKey) throw new Refused('invalid', '1Password gave no key. Allow it once more.');
+      if (login.code !== code) throw new Refused('forbidden', 'This sign-in has expired. Start again.');
+      if (!login.hasKey) throw new Refused('invalid', '1Password returned no key. Allow access again.');
       onePasswordOf(account).official = { connectedAtMs: clock.now(), syncedAtMs: clock.now() };
     },
     askForAccess(account: CloudAccount) {

@@ -34,11 +34,11 @@ export function scriptFor(
 
 /** Below the list, which would only come again. */
 const ONLY_WORDS =
-  'As a scripted stand-in I can only answer to the words of that list. `markdown`, `card` and `ask` are good ones to begin with.';
+  'As a scripted stand-in, I can answer only the words on that list. `markdown`, `card` and `ask` are good ones to start with.';
 
 /** The chat shows the end of so long an answer, so that says it all once more. */
 const SECOND_WORDS =
-  'These are the only words that I can answer to. `markdown`, `card` and `ask` are good ones to begin with, and many take a second word: `card flights`, `draft slack`, `form card`, `approve stack` or `tool write`.';
+  'These are the only words I can answer. `markdown`, `card` and `ask` are good ones to start with, and many take a second word: `card flights`, `draft slack`, `form card`, `approve stack` or `tool write`.';
 
 function whatToTry(topics: ScriptsByTopic): string {
   const lines = Object.entries(topics).map(([topic, scripts]) => {

@@ -36,7 +36,7 @@ function replacePeople(
 ) {
   const caller = callerOf(context);
   const { owner: account, bot: room } = requireBotFor(caller, agentId, 'use');
-  if (!room.memberIds) throw new Refused('conflict', `${room.name} is no group chat.`, 'group/not-a-group');
+  if (!room.memberIds) throw new Refused('conflict', `${room.name} isn’t a group chat.`, 'group/not-a-group');
   const kept = room.people.filter(({ userId }) => !userIds.includes(userId));
   account.bots.edit(room.id, { people: [...kept, ...added] });
   nameAfterMembers(account, room.id);

@@ -33,7 +33,7 @@ export const brokenLinkPage = (): string =>
 
 export const otherUserPage = (): string =>
   page({
-    title: 'This cloud is somebody else’s',
+    title: 'This cloud belongs to somebody else',
     lead: 'Only the user of this computer who started it can sign in here.',
   });
 

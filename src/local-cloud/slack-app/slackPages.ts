@@ -47,7 +47,7 @@ export function createSlackPages({ clock, websiteUrl }: Pick<CloudParts, 'clock'
     lead: 'What happens to it?',
     answers: {
       remove: 'Its admin removes it',
-      disconnect: 'Slack lets Orvo Bot in no more',
+      disconnect: 'Slack no longer lets Orvo Bot in',
       outdate: 'There is a new version of it',
     },
   };

@@ -15,7 +15,7 @@ const thread: Script = async (turn) => {
   const { id, entryId } = threads.start(turn.rest || 'A side matter', { isRead: false });
   const [threadLink, messageLink] = [`orvobot://app/v1/thread?id=${id}`, messageLinkOf(`${id}/${entryId}`)];
   await turn.say(
-    `I have begun a thread for that: [the thread](${threadLink}), with [my first note](${messageLink}).`,
+    `I’ve started a thread for that: [the thread](${threadLink}), with [my first note](${messageLink}).`,
     { pieces: 1 },
   );
 };

@@ -30,7 +30,7 @@ function triggerOf(words: string) {
 
 const routine: Script = async (turn) => {
   if (!mayCreateRoutines(turn.account.bots.require(turn.prompt.agentId))) {
-    await turn.say('Only those who manage me can set routines.');
+    await turn.say('Only people who manage me can set up routines.');
     return;
   }
   const [id, name] = [randomUUID(), 'Check in'];
@@ -46,8 +46,8 @@ const routine: Script = async (turn) => {
   const link = `orvobot://app/v1/sidebar?automation=${id}`;
   await turn.say(
     trigger.type === 'webhook'
-      ? `It is set. Give the sender the key of [the routine](${link}&target=webhook-key).`
-      : `It is set: [the routine](${link}).`,
+      ? `The routine is set up. Give the sender [its key](${link}&target=webhook-key).`
+      : `I’ve set up [the routine](${link}).`,
     { pieces: 1 },
   );
 };
@@ -93,7 +93,7 @@ export function routineArea({ clock, accounts }: CloudParts): CloudArea {
       return keys.ok && keys.value.accepts(bearerOf(request.headers.authorization));
     });
     if (request.method !== 'POST') return answerJson(response, 405, { error: 'Use POST.' });
-    if (!owner) return answerJson(response, 401, { error: 'That key opens no such webhook.' });
+    if (!owner) return answerJson(response, 401, { error: 'That key doesn’t belong to this webhook.' });
     if (!routines(owner, agentId).own(automationId).isEnabled)
       return answerJson(response, 409, { error: 'The routine is paused.' });
     run(owner, agentId, automationId, 'webhook');

@@ -75,7 +75,7 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
     tell,
     add(routine: StartingRoutine): void {
       if (!mayCreateRoutines(bot))
-        throw new Refused('forbidden', 'Only who manages this Bot can set routines.');
+        throw new Refused('forbidden', 'Only people who manage this Bot can set up routines.');
       kept.push(made({ ...routine, ...(bot.owner && { runsAs: personOf(account) }) }));
       tell();
     },
@@ -84,7 +84,7 @@ export function routinesOf(account: CloudAccount, agentId: string, clock: Pick<C
       return change(mayManage ? required(automationId) : own(automationId), { isEnabled });
     },
     setForTeam(automationId: string, isTeamRoutine: boolean): KeptRoutine {
-      if (!mayManage) throw new Refused('forbidden', 'Only who manages the Bot can do that.');
+      if (!mayManage) throw new Refused('forbidden', 'Only people who manage this Bot can do that.');
       return change(own(automationId), { isTeamRoutine });
     },
     remove(automationId: string): void {

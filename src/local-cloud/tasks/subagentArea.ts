@@ -25,7 +25,7 @@ export function subagentArea({ clock }: CloudParts): CloudArea {
     tell();
     account.changes.tell({ kind: 'work', agentId, channel: 'agent-tasks-changed' });
     await say(
-      'I have handed that to helpers, who need half a minute at most. In a thread, you see them at work.',
+      'I’ve handed that to helpers, who need half a minute at most. In a thread, you can watch them work.',
     );
   };
   return {

@@ -87,10 +87,11 @@ export function textingArea({ clock, habits }: CloudParts): CloudArea {
   const texting: Script = (turn) => {
     const own = textingOf(turn.account);
     if (turn.rest === 'scan' || turn.rest === 'sms') {
-      if (own.linkCodeIssuedAtMs === null) return turn.say('No code was shown that a phone could text me.');
+      if (own.linkCodeIssuedAtMs === null)
+        return turn.say('There is no code to text me yet. Show one in the settings first.');
       own.hasCodeComeAsSms = turn.rest === 'sms';
       if (own.hasCodeComeAsSms)
-        return turn.say('Your phone has texted me the code as SMS, so it isn’t linked.');
+        return turn.say('Your phone has texted me the code by SMS, which doesn’t link it.');
       own.linkCodeIssuedAtMs = null;
       link(own, INVITED.address);
       return turn.say('Your phone has texted me the code, and is linked.');

@@ -15,14 +15,23 @@ const CHUNK_BYTES = 256 * 1024;
 const switches: Readonly<Record<string, [UpdateHabits, string]>> = {
   '': [
     { version: '99.0.0' },
-    'There is now a version 99.0.0, for apps that can be replaced. Yours can be if it was started as my README says.',
+    'Version 99.0.0 is now available, for apps that can replace themselves. Yours can if you started it as `src/local-cloud/README.md` says under “Updates”.',
   ],
-  cut: [{ version: '99.0.0', cuts: 1 }, 'There is now a version 99.0.0, and its first download breaks off.'],
-  slow: [{ version: '99.0.0', downloadMs: 20_000 }, 'There is now a version 99.0.0, which takes 20 seconds.'],
-  wrong: [{ version: '99.0.0', digest: 'wrong' }, 'There is now a version 99.0.0, with a wrong digest.'],
+  cut: [
+    { version: '99.0.0', cuts: 1 },
+    'Version 99.0.0 is now available. Its first download will break off.',
+  ],
+  slow: [
+    { version: '99.0.0', downloadMs: 20_000 },
+    'Version 99.0.0 is now available. Its download will take 20 seconds.',
+  ],
+  wrong: [
+    { version: '99.0.0', digest: 'wrong' },
+    'Version 99.0.0 is now available. Its download will fail the integrity check.',
+  ],
   refused: [
     { version: '99.0.0', refusesApp: true },
-    'This version of the app is too old now. It hears of that soon, or when you reload it, with Ctrl+R. To go on, quit the app and start it anew.',
+    'This version of the app is now too old for the backend. The app will notice soon, or when you reload it with Ctrl+R. To go on, quit the app and start it again.',
   ],
   none: [{}, 'There is no update now.'],
 };
@@ -37,7 +46,7 @@ export function updateArea({ clock, habits, backendUrl }: CloudParts): CloudArea
     note({ body: asked });
     const { track, platform, version: running, machine } = asked;
     if (!isTambUpdateTrack(track) || !platform || !running || !machine)
-      return answerJson(response, 400, { error: 'Whose update is this?' });
+      return answerJson(response, 400, { error: 'The track, platform, version or machine is missing.' });
     const { updates = {} } = habits;
     const { version, digest, track: offeredTrack = 'stable' } = updates;
     const isForOthers = updates.file !== undefined && platform !== `${process.platform}-${process.arch}`;

@@ -35,18 +35,18 @@ export function usageArea(parts: CloudParts): CloudArea {
       record.hasPaymentMethod = true;
       if (word === 'on-demand' || word === 'unify')
         walletOf({ account }, nowMs).hardLimit = { hardLimit: 50, noUsageBasedAllowed: false };
-      return say(`You now have the usage settings of an account of the kind “${word}”.`);
+      return say(`You now have the usage settings of a “${word}” account.`);
     }
     if (word === 'unpaid') {
       takeShape(account, 'on-demand', nowMs);
       record.hasPaymentMethod = false;
       walletOf({ account }, nowMs).hardLimit = { hardLimit: 0, noUsageBasedAllowed: true };
-      return say('Nobody has said yet how you would pay for more.');
+      return say('More usage would be billed, but you have no payment method yet.');
     }
     const percent = Number.parseFloat(word);
-    if (!(percent >= 0)) return say('Say how much is used, such as `usage 92`.');
+    if (!(percent >= 0)) return say('Tell me what percentage you’ve used, such as `usage 92`.');
     record.percent = percent;
-    if (percent < 100) return say(`You have used ${percent}% of this week.`);
+    if (percent < 100) return say(`Your usage this week is now at ${percent}%.`);
     spendTheRest(account, nowMs);
     // Long enough that the turn is seen to run.
     await wait(300);
@@ -65,7 +65,7 @@ export function usageArea(parts: CloudParts): CloudArea {
           ? page({ title: 'Saved', lead: 'You can close this page, and set your limit in the app.' })
           : page({
               title: 'Add a payment method',
-              lead: 'Nobody’s money moves here, so there is nothing to type.',
+              lead: 'No real money moves here, so there is nothing to type.',
               form: formFromFragment('token', '<button>Use a sample card</button>'),
             });
       },

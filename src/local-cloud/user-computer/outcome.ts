@@ -50,7 +50,7 @@ export function createOutcomeReader() {
     }
   };
   const take = (answer: Answer | null): boolean => {
-    if (answer === null) return end({ failure: 'Your computer went away.' });
+    if (answer === null) return end({ failure: 'The connection to your computer was lost.' });
     switch (answer.case) {
       case 'client':
         return takeExec(fromJsonString(ExecClientMessageSchema, answer.value.messageJson));

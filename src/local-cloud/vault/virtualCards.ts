@@ -107,7 +107,7 @@ export function virtualCards(
         const account = callerOf(context);
         const transcript = account.transcript(account.bots.require(agentId).id);
         const asked = transcript.record.rows.find(({ entry }) => isOpen(requestId)(entry));
-        if (!asked) throw new Refused('not-found', 'This request waits no more.');
+        if (!asked) throw new Refused('not-found', 'This request is no longer pending.');
         if (!approvalOf(asked.entry).needsPasskey) return {};
         if (passkeys.idsOf(account).length === 0) throw new Refused('conflict', 'Add a passkey first.');
         const { risesToCents, ...approval } = approvalOf(asked.entry);
@@ -132,7 +132,8 @@ export function virtualCards(
         if (isApproved && asked && approvalOf(asked).needsPasskey && !isConfirmed)
           return { outcome: Outcome.NEEDS_PASSKEY, enrolledCredentialIds: passkeys.idsOf(account) };
         const outcome = settle(account, { agentId, entryId, requestId, isApproved, payAnotherWay });
-        if (outcome === 'closed') return { outcome: Outcome.FAILED, message: 'This request waits no more.' };
+        if (outcome === 'closed')
+          return { outcome: Outcome.FAILED, message: 'This request is no longer pending.' };
         if (!isApproved) return { outcome: Outcome.DENIED };
         return { outcome: Outcome.APPROVED, spendRequestId: `spend-${requestId}` };
       },

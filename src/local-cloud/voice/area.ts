@@ -32,7 +32,7 @@ export function voiceArea(parts: CloudParts): CloudArea {
       habits.voice = { ...habits.voice, isUsageSpent: !habits.voice?.isUsageSpent };
       return turn.say(
         habits.voice.isUsageSpent
-          ? 'This week’s usage is spent: try to call me. Write `call limit` again to get it back.'
+          ? 'This week’s usage is now spent. Try to call me, then write `call limit` again to get it back.'
           : 'You can call me again.',
       );
     },
@@ -87,5 +87,5 @@ export function voiceArea(parts: CloudParts): CloudArea {
 
 const callHelp: Script = (turn) =>
   turn.say(
-    'Press the button with the telephone to call me. `call cut` breaks the line, and `call limit` spends your usage.',
+    'Press the phone button to call me. `call cut` breaks the line, and `call limit` spends your usage.',
   );

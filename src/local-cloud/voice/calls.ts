@@ -38,7 +38,7 @@ const LONGEST_ANSWER = 280;
 /** As somebody would tell it on the telephone. The whole answer stands in the chat. */
 function spokenAnswerOf(markdown: string): string {
   const text = markdownToPlainText(markdown, LONGEST_ANSWER).text.trim();
-  if (text === '') return 'That is done. You find it in the chat.';
+  if (text === '') return 'That’s done. You’ll find it in the chat.';
   return markdown.length > LONGEST_ANSWER ? `${text} The rest is in the chat.` : text;
 }
 
@@ -121,7 +121,7 @@ export function createVoiceCalls({ conversations, clock }: { conversations: Conv
       stop();
       countTask(call.callId, -1);
       if (lastSettlement.outcome === 'failed')
-        return void tell(account, call.callId, 'outcome', 'That didn’t work. You find out why in the chat.');
+        return void tell(account, call.callId, 'outcome', 'That didn’t work. The reason is in the chat.');
       const said = account.transcript(call.agentId, call.sessionId).record.rows.flatMap(({ entry }) => {
         const isAnswer = entry.seq > task.afterSeq && entry.kind === 'send-message';
         return isAnswer && isUnknownRecord(entry.message) ? [textOf(entry.message.content)] : [];

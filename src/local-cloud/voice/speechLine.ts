@@ -175,11 +175,11 @@ export function openSpeechLine(deps: {
   });
   socket.on('message', (message, isBinary) => {
     const frame = !isBinary && message instanceof Buffer ? readClientFrame(message.toString()) : null;
-    if (!frame) return refuse('invalid_event', 'That is no event of this service.');
+    if (!frame) return refuse('invalid_event', 'This service doesn’t know that event.');
     try {
       take(frame);
     } catch {
-      refuse('invalid_value', `${frame.type} holds something else.`);
+      refuse('invalid_value', `${frame.type} has invalid values.`);
     }
   });
   send({ type: 'conversation.created', conversation_id: conversation.id });

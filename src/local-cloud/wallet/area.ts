@@ -26,18 +26,18 @@ const refusals = {
 
 /** What `credits` and a second word begin. */
 const switches: Readonly<Record<string, [WalletHabits, string]>> = {
-  '': [{}, 'Credits work as they should again.'],
+  '': [{}, 'Credits work normally again.'],
   pending: [{ purchases: 'pending' }, 'The bank now takes 20 seconds for a purchase.'],
-  late: [{ purchases: 'late' }, 'Purchases are now charged at once, and answered too late.'],
+  late: [{ purchases: 'late' }, 'Purchases are now charged at once, but the app hears of it too late.'],
   forbidden: [{ purchases: 'forbidden' }, 'From now on, only admins may buy credits.'],
-  many: [{ purchases: 'too-many' }, 'Every purchase is now one too many.'],
-  page: [{ isPaidOnPage: true }, 'There is no saved card now; you pay on a page.'],
+  many: [{ purchases: 'too-many' }, 'Every purchase is now refused, as if there had been too many.'],
+  page: [{ isPaidOnPage: true }, 'You have no saved card now, so you pay on a web page.'],
   partner: [
     { hasPartnersRule: true },
-    'The partner now keeps the rule of your top-ups. Start the app again.',
+    'The partner now keeps the rule for your automatic top-ups. Restart the app.',
   ],
-  expired: [{}, 'The pass to your wallet has just ended before its time.'],
-  none: [{ access: 'not-linked' }, 'There is no wallet for you now. Start the app again.'],
+  expired: [{}, 'Your access to the wallet has just expired early.'],
+  none: [{ access: 'not-linked' }, 'You have no wallet now. Restart the app.'],
 };
 
 const wireRule = (rule: KeptRule | null) =>
@@ -72,7 +72,8 @@ export function walletArea(parts: CloudParts): CloudArea {
     { teamId, personalScope }: { teamId?: number | undefined; personalScope: boolean },
     context: HandlerContext,
   ) => {
-    if (teamId === undefined && !personalScope) throw new Refused('invalid', 'Say whose limit is meant.');
+    if (teamId === undefined && !personalScope)
+      throw new Refused('invalid', 'Name a team, or ask for the personal limit.');
     return walletFor(context, teamId);
   };
   const setRule = (wallet: WalletRecord, rule: AutoTopUpRule | undefined) => {
@@ -136,11 +137,11 @@ export function walletArea(parts: CloudParts): CloudArea {
               form: formFromFragment('token', '<button>Pay</button>'),
             });
       },
-      '/credits/invoice': () => page({ title: 'Invoice', lead: 'Paid, with nobody’s money.' }),
+      '/credits/invoice': () => page({ title: 'Invoice', lead: 'Paid. No real money has moved.' }),
       '/dashboard': () =>
         page({
           title: 'Billing',
-          lead: 'Cards, plans and invoices are looked after here, and not in the app.',
+          lead: 'You manage cards, plans and invoices here, not in the app.',
         }),
     },
   };

@@ -96,7 +96,7 @@ export function cardCalls({
       if (saved) return { result: { case: 'paymentMethod', value: wireCard(saved) } };
       const kind = testCardOfToken(token);
       if (!kind || kind === 'wrong-number')
-        throw new ConnectError('This is no card that can be saved.', Code.InvalidArgument);
+        throw new ConnectError('This card can’t be saved.', Code.InvalidArgument);
       if (kind === 'no-funds') return { result: { case: 'declineReason', value: DECLINED } };
       const details = billingOf(billing);
       if ((kind === 'asks-owner' || kind === 'owner-refuses') && record.requests[key] === undefined) {

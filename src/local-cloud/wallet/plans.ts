@@ -100,7 +100,7 @@ function totalsOf(cents: number, country: string, state: string) {
 const centsOf = (cents: number) => ({ val: BigInt(cents) });
 const priceOf = ({ skuId, quantity }: Selection): number => {
   const price = prices[skuId];
-  if (!price) throw refusal('OFFER_UNAVAILABLE', 'This plan is not sold.');
+  if (!price) throw refusal('OFFER_UNAVAILABLE', 'This plan isn’t for sale.');
   return price * quantity;
 };
 const plain = ({ skuId, pricingId, quantity }: Selection): Selection => ({ skuId, pricingId, quantity });
@@ -254,7 +254,7 @@ export function planCalls({
       if (!cart || cart.expiresAtMs <= now())
         throw refusal('CART_EXPIRED', 'The cart has expired.', { retriable: true });
       if (Object.values(record.purchases).some((one) => one.cartId === cartId && one.state !== 'failed'))
-        throw refusal('CART_ALREADY_CONSUMED', 'The cart is bought already.', { retriable: true });
+        throw refusal('CART_ALREADY_CONSUMED', 'This cart has already been paid for.', { retriable: true });
       const { skuId } = cart.selection;
       const isHeld = record.subscriptions.some(
         ({ status, selection }) => status !== 'TERMINATED' && selection.skuId === skuId,
@@ -263,7 +263,7 @@ export function planCalls({
       const isComing = Object.values(record.purchases).some(
         ({ state, cartId: id }) => typeof state === 'object' && record.carts[id]?.selection.skuId === skuId,
       );
-      if (isHeld || isComing) throw refusal('ALREADY_SUBSCRIBED', 'This plan is held already.');
+      if (isHeld || isComing) throw refusal('ALREADY_SUBSCRIBED', 'You already have this plan.');
       if (billingAddress && billingAddress.regionCode !== cart.country)
         throw refusal('BILLING_COUNTRY_MISMATCH', 'This offer is for another country.');
       const kind = kindOf(context, request);

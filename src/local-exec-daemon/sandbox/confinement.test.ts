@@ -329,7 +329,7 @@ test('while a sandbox is laid, no other confined command does anything', async (
   const start = async (script: string) => {
     for (;;) {
       const outcome = await confined(script);
-      if (!`${outcome.thrown} ${outcome.rejected}`.includes('could not be held still')) return outcome;
+      if (!`${outcome.thrown} ${outcome.rejected}`.includes('could not be paused')) return outcome;
     }
   };
 

@@ -85,7 +85,7 @@ function stopAll(): void {
     const looks = [...confined].map((pid) => stopBelow(pid, met));
     quietLooks = looks.every(Boolean) ? quietLooks + 1 : 0;
     if (performance.now() - startedAt > MOST_STOPPING_MS)
-      throw new Error('Another confined command runs, and could not be held still');
+      throw new Error('Another confined command is running and could not be paused');
     pause();
   }
 }

@@ -65,7 +65,7 @@ function closeStandIn(standIn: string, home: string): string[] {
         if (isMounted && removeIfEmpty(pathIn(content, name))) return;
         if (!text.startsWith('.')) return moveHome(content, home, name);
         // What is dropped is removed whole. That must never be the real thing.
-        if (isMounted) throw new Error('Something lies where an entry was mounted');
+        if (isMounted) throw new Error('The place where an entry was mounted is not empty');
         if (!lstatSync(join(content, text), { throwIfNoEntry: false })?.isSymbolicLink()) dropped.push(text);
       }),
     );

@@ -71,7 +71,7 @@ export function spawnSandboxed(
       const linked = [confinement.cwd, ...writablePathsOf(confinement)].find((path) =>
         passesLink(root, path),
       );
-      if (linked !== undefined) throw new Error(`A link leads to the folder ${linked}`);
+      if (linked !== undefined) throw new Error(`The path ${linked} leads through a link`);
       // In this order, since the stand-in takes the placeholders for entries of the home folder.
       const laid = [layPlaceholders(confinement), layHomeStandIn(confinement, onDropped)];
       const remove = () => laid.toReversed().forEach((part) => part.dispose());

@@ -108,7 +108,7 @@ async function preflight(path: string): Promise<string | undefined> {
   );
   // By these the other confined commands are found, to be held still: see `holdStill.ts`.
   if (!error && !existsSync('/proc/thread-self/children'))
-    return "The system's kernel doesn't tell the children of a process";
+    return "The system's kernel doesn't list the children of a process";
   if (!error) return undefined;
   // With a text for its code, it never ran.
   if (typeof error.code === 'string') return error.message;

@@ -14,7 +14,7 @@ export function watchHungFrames(window: AppWindow, clock: Clock): void {
       // Any other failure says that the frame has gone by itself.
       if (!(error instanceof DeadlineExceededError)) return;
       frame.end();
-      console.warn('content-frame: ended one that gave no answer');
+      console.warn('content-frame: ended a frame that didn’t respond');
     }
   };
   const ending = new AbortController();

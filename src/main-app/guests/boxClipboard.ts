@@ -27,7 +27,7 @@ export function shareClipboard(
   });
   guest.serve(CLIPBOARD_WRITE_CHANNEL, async (text) => {
     assertInControl();
-    if (typeof text !== 'string') throw new TypeError('only text goes into the clipboard');
+    if (typeof text !== 'string') throw new TypeError('only text can be written to the clipboard');
     await clipboard.writeText(text);
     return null;
   });

@@ -59,7 +59,7 @@ export function serveGuestRelay({
   channels.serve(GUEST_REQUEST_CHANNEL, async (from, value) => {
     assertTrustedRequester(from);
     const read = guestRequest.check(value, []);
-    if (!read.ok) throw new TypeError('this is no request about a guest');
+    if (!read.ok) throw new TypeError('this is not a valid request about a guest');
     const request = read.value;
     if (request.kind === 'attach')
       return attach(from.page, { url: request.url, partition: request.partition });

@@ -28,6 +28,6 @@ export async function sendIfAllowed<T>(
   send: () => Promise<T>,
 ): Promise<T | undefined> {
   const isAllowed = await allowed;
-  if (isAllowed === undefined) throw new Error('Nobody can tell yet whether reports may leave');
+  if (isAllowed === undefined) throw new Error('It isn’t known yet whether the user allows reports');
   return isAllowed ? send() : undefined;
 }

@@ -50,7 +50,7 @@ export function callActions({ readTimeZone }: { readTimeZone(): string | null })
       const { record } = await service().getOrvoBotVoiceCall({ agentId: id, callId }, callOptions);
       if (!record) return null;
       const read = voiceCallRecord.check(record, []);
-      if (!read.ok) throw new BotProtocolError(`The record of a call holds another ${read.path.join('.')}`);
+      if (!read.ok) throw new BotProtocolError(`The record of a call has an invalid ${read.path.join('.')}`);
       return read.value;
     },
     async nudgeVoiceCall({ request, ...call }, { access }) {

@@ -64,7 +64,7 @@ test.each([
 
 test('an address that can’t be used fails whoever asks for it, not the start', () => {
   const { backend } = read({ TAMB_BACKEND_URL: 'file:///etc' });
-  expect(() => backend.backendUrl).toThrow('no http(s) address');
+  expect(() => backend.backendUrl).toThrow('http:// or https://');
 });
 
 const isolated = {

@@ -67,7 +67,7 @@ export class GatewayMalformedReplyError extends Error {
   override name = 'GatewayMalformedReplyError';
 
   constructor(method: string, mismatch: string) {
-    super(`gateway ${method} answered with something else: ${mismatch}`);
+    super(`gateway ${method} returned a malformed reply: ${mismatch}`);
   }
 }
 

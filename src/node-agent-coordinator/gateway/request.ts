@@ -93,7 +93,7 @@ function parseReply(method: string, text: string, { vncProxy }: GatewayConnectio
   try {
     reply = text === '' ? null : parseGatewayJson(text, vncProxy);
   } catch {
-    throw new GatewayMalformedReplyError(method, 'no JSON');
+    throw new GatewayMalformedReplyError(method, 'not JSON');
   }
   const mismatch = replyMismatch(method, reply);
   if (mismatch) throw new GatewayMalformedReplyError(method, mismatch);

@@ -7,7 +7,7 @@ export class StreamInterruption extends Error {
   readonly forcedCause: string | null;
 
   constructor(forcedCause: string | null) {
-    super('The event stream begins anew.');
+    super('The event stream is being restarted.');
     this.forcedCause = forcedCause;
   }
 }

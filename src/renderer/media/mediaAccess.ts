@@ -56,7 +56,7 @@ export function createMediaAccess(client: Client, inRoom: boolean): MediaAccess 
 /** Null when the file has changed meanwhile. */
 async function loadBytes({ src, ...file }: Extract<AttachmentBytesAnswer, { kind: 'address' }>) {
   const { ok, status, body } = await fetch(src);
-  if (!ok || !body) throw new Error(`a file was answered with ${status}`);
+  if (!ok || !body) throw new Error(`reading a file failed with status ${status}`);
   // Piece by piece, since taking all of it at once would hold up the page.
   const bytes = new Uint8Array(file.size);
   let length = 0;

@@ -56,14 +56,14 @@ function askNow(channel: string, value: Value): Value {
   request.open('GET', NOW_PATH + question, false);
   request.setRequestHeader(KEY_HEADER, key);
   request.send();
-  if (request.status !== 200) throw new Error(request.responseText || `nobody serves "${channel}"`);
+  if (request.status !== 200) throw new Error(request.responseText || `channel "${channel}" has no handler`);
   return decodeValue(request.responseText);
 }
 
 /** What was under way on the socket is lost. */
 function breakOff(): void {
   ports.closeAll();
-  for (const call of calls.values()) call.reject(new Error('the line to the host broke'));
+  for (const call of calls.values()) call.reject(new Error('the connection to the host was lost'));
   calls.clear();
 }
 

@@ -45,7 +45,7 @@ export function createChannels({ router, loopback, windowOf }: ChannelsParts): B
 
   const runCall = async (handle: PageHandle, channel: string, value: Value) => {
     const handler = handlers.get(channel);
-    if (!handler) throw new Error(`nobody serves "${channel}"`);
+    if (!handler) throw new Error(`channel "${channel}" has no handler`);
     return handler(senderOf(handle), value);
   };
   const answerWith = async (answer: (message: ToBridge) => void, id: number, work: Promise<Value>) => {
@@ -98,7 +98,7 @@ export function createChannels({ router, loopback, windowOf }: ChannelsParts): B
         return new Response(null, { status: 403 });
       const [channel = '', value = 'null'] = path.slice(NOW_PATH.length).split('?').map(decodeURIComponent);
       const handler = nowHandlers.get(channel);
-      if (!handler) return new Response(`nobody serves "${channel}"`, { status: 404 });
+      if (!handler) return new Response(`channel "${channel}" has no handler`, { status: 404 });
       try {
         return new Response(encodeValue(handler(senderOf(handle), decodeValue(value))));
       } catch (error) {

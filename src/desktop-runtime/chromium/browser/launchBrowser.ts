@@ -14,7 +14,7 @@ export async function launchBrowser(
   ports: HostPorts,
 ): Promise<BrowserProcess> {
   const program = findBrowserProgram(process.env);
-  if (!program) throw new Error('no browser that can draw the app is installed');
+  if (!program) throw new Error("Chromium, which draws the app's windows, was not found");
   const { profileFolder } = choices;
   borrowDictionaries(profileFolder, process.env);
   writeProfilePreferences(profileFolder, ports, {

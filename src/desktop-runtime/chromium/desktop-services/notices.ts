@@ -68,7 +68,7 @@ export function createNotices(parts: NoticesParts): DesktopNotices {
       on: events.on,
       once: events.once,
       show() {
-        if (!desk) throw new Error('this desktop shows no notices');
+        if (!desk) throw new Error('this desktop has no notification service');
         number = desk.bus.ask<number>(SERVICE, 'Notify', 'susssasa{sv}i', ...messageOf(parts, options, desk));
         early.awaited++;
         number.then(settle, () => settle(null));

@@ -25,7 +25,7 @@ export function startGateServer(
   const leadOn = async (url: URL, from: Socket): Promise<Socket> => {
     const lease = leases.admit(url, from);
     // Other users of this computer would get out in our user's name, by the password of the proxy.
-    if (!lease || !(await comesFromSameUser(from))) throw new Error('the gate is shut');
+    if (!lease || !(await comesFromSameUser(from))) throw new Error('the proxy refused this connection');
     const onward = await connect(url, lease);
     onward.on('error', () => from.destroy());
     if (from.destroyed) onward.destroy();

@@ -38,7 +38,7 @@ export function createGuestLine(
   const answer = async (context: number, id: number, channel: string, value: Value) => {
     try {
       const handler = handlers.get(channel);
-      if (!handler) throw new Error(`nobody serves "${channel}"`);
+      if (!handler) throw new Error(`channel "${channel}" has no handler`);
       say(context, ['answer', id, await handler(value)]);
     } catch (error) {
       say(context, ['refusal', id, errorMessage(error)]);

@@ -31,7 +31,7 @@ export function createStartAgain(facts: Facts, browserPid: () => number | null):
       },
     );
     next.on('error', () => {});
-    if (next.pid === undefined) throw new Error('the starter of the next process could not be made');
+    if (next.pid === undefined) throw new Error('the process that restarts the app could not be started');
     next.unref();
     (next.stdin as unknown as { unref(): void }).unref();
     // The last wish counts: there is one next process.

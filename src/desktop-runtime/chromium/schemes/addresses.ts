@@ -34,7 +34,7 @@ export function readAddress(url: string, schemes: ReadonlySet<string>): Address 
 
 export function loadableAddress(url: string): string {
   const [, name, rest] = /^([a-z][a-z0-9+.-]*):\/\/(.*)$/s.exec(url) ?? [];
-  if (!name || rest === undefined) throw new TypeError(`${url} is no address of an app scheme`);
+  if (!name || rest === undefined) throw new TypeError(`${url} isn't an address of an app scheme`);
   return `https://${name}${RESERVED}/${rest}`;
 }
 

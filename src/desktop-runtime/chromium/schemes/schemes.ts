@@ -12,8 +12,8 @@ export function createSchemes(isReady: () => boolean): ServedSchemes {
   return {
     names,
     register(list) {
-      if (isReady()) throw new Error('schemes are registered before the runtime is ready');
-      if (names.size > 0) throw new Error('schemes are registered once');
+      if (isReady()) throw new Error('schemes must be registered before the runtime is ready');
+      if (names.size > 0) throw new Error('schemes can be registered only once');
       // Local files have a scheme of the browser's own.
       for (const { name } of list) if (name !== 'file') names.add(name);
     },

@@ -19,7 +19,7 @@ export function createSealing(key: Uint8Array): Pick<Secrets, 'seal' | 'open'> {
       return Uint8Array.from(Buffer.concat([Buffer.of(VERSION), nonce, cipher.getAuthTag(), ...body]));
     },
     open(bytes) {
-      if (bytes.length < HEAD_LENGTH || bytes[0] !== VERSION) throw new Error('this is no sealed text');
+      if (bytes.length < HEAD_LENGTH || bytes[0] !== VERSION) throw new Error('this is not a sealed text');
       const nonce = bytes.subarray(1, 1 + NONCE_LENGTH);
       const decipher = createDecipheriv(CIPHER, key, nonce, { authTagLength: TAG_LENGTH });
       decipher.setAuthTag(bytes.subarray(1 + NONCE_LENGTH, HEAD_LENGTH));

@@ -10,6 +10,6 @@ export async function takePicture(session: Session, area?: Rect): Promise<Pictur
     ...(area && { clip: { ...area, scale: 1 } }),
   });
   const picture = await createPictures().decode(Buffer.from(data, 'base64'));
-  if (!picture) throw new Error('the browser gave no picture');
+  if (!picture) throw new Error('the browser returned no readable screenshot');
   return picture;
 }

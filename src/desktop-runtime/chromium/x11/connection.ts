@@ -53,7 +53,8 @@ export async function openConnection(socket: Socket, { name, data }: Authority):
     const number = packet.readUInt16LE(2);
     const question = waiting.get(number);
     waiting.delete(number);
-    if (kind === ERROR) question?.reject(new XServerError(`the X server refuses (${packet[1]})`));
+    if (kind === ERROR)
+      question?.reject(new XServerError(`the X server refused a request (error ${packet[1]})`));
     else question?.resolve(packet);
   };
   const end = () => {
@@ -78,7 +79,7 @@ export async function openConnection(socket: Socket, { name, data }: Authority):
   greeting.writeUInt16LE(VERSION, 2);
   socket.write(greeting);
   const answer = await welcome.promise;
-  if (answer[0] !== 1) throw new XServerError('the X server lets nobody in without its key');
+  if (answer[0] !== 1) throw new XServerError('the X server refused the connection; its key may be missing');
   const screen = firstScreenOf(answer);
 
   const ask = (packet: Buffer) => {

@@ -77,7 +77,8 @@ function readBackend(
 ): BackendEnvironment {
   const backendUrl = lazy(() => {
     const url = env.TAMB_BACKEND_URL || env.MIVREN_API_BASE_URL || DEFAULT_MIVREN_BACKEND_URL;
-    if (!isHttpExternalUrl(url)) throw new TypeError('The configured backend URL is no http(s) address');
+    if (!isHttpExternalUrl(url))
+      throw new TypeError('The configured backend URL must begin with http:// or https://');
     return url;
   });
   // Any other host made of the backend's name might belong to somebody else.

@@ -44,7 +44,7 @@ export function diningShown({ picture, nowMs, variant }: Scene): Shown<'dining'>
     },
   ];
   return {
-    lead: 'For your first evening, **Tasca Azul** has a table right at half past seven.',
+    lead: 'For your first evening, **Tasca Azul** has a table at half past seven.',
     line: 'Tasca Azul, Sal e Brasa and A Horta',
     card: { kind: 'dining', v: 1, provider: 'yelp', partySize: 2, date, time: '19:30', restaurants },
   };

@@ -10,6 +10,6 @@ export const act: Script = ({ rest, transcript }) => {
     : { act: { id: NAVIGATIONS.includes(target) ? target : `settings:${target}`, value } };
   transcript.append({
     kind: 'send-message',
-    message: { type: 'text', content: 'I have asked the app.', ...request },
+    message: { type: 'text', content: 'I’ve asked the app to do that.', ...request },
   });
 };

@@ -8,14 +8,14 @@ const LONGEST_HISTORY = 20_000;
 export const changes: Record<string, Script> = {
   async edit(turn) {
     const last = turn.ownLast();
-    if (!last) return turn.say('There is nothing of mine to edit yet.');
+    if (!last) return turn.say('I have no message to edit yet.');
     turn.transcript.update(last.id, {
       message: { type: 'text', content: turn.rest || 'I changed my mind.' },
     });
   },
   async remove(turn) {
     const last = turn.ownLast();
-    if (!last) return turn.say('There is nothing of mine to remove yet.');
+    if (!last) return turn.say('I have no message to remove yet.');
     turn.transcript.remove(last.id);
   },
   clear: (turn) => turn.transcript.clear(),

@@ -44,7 +44,7 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'yellow',
     runsOn: 'box',
     talk: [
-      { from: 'user', text: 'The kitchen tap drips again.', minutesAgo: 2 * DAY },
+      { from: 'user', text: 'The kitchen tap is dripping again.', minutesAgo: 2 * DAY },
       {
         from: 'bot',
         text: 'Gwyn can come on Thursday between nine and eleven. Shall I say yes?',
@@ -95,7 +95,7 @@ export const everydayBots: StartingBot[] = [
     avatarColor: 'purple',
     runsOn: 'server',
     talk: [
-      { from: 'user', text: 'What do I pack for a day on the cliffs?', minutesAgo: 2 * HOUR + 9 },
+      { from: 'user', text: 'What should I pack for a day on the cliffs?', minutesAgo: 2 * HOUR + 9 },
       { from: 'bot', text: whatToPack, minutesAgo: 2 * HOUR + 8, reactions: [{ emoji: '🙏', by: 'me' }] },
       { from: 'user', text: 'perfect, thank you', minutesAgo: 2 * HOUR + 2 },
       { from: 'bot', text: 'Have a good walk', minutesAgo: 2 * HOUR },
@@ -119,7 +119,7 @@ export const everydayBots: StartingBot[] = [
       { from: 'user', text: 'And a table for the first evening', minutesAgo: DAY + 41 },
       {
         from: 'bot',
-        text: '**Tasca Azul** has one right at half past seven.',
+        text: '**Tasca Azul** has one at half past seven.',
         minutesAgo: DAY + 40,
         card: { kind: 'dining' },
       },

@@ -44,10 +44,10 @@ export const ownTeamBot: StartingBot = {
   runsOn: 'server',
   team: { id: everydayTeam.id, publishedAtMs: Date.UTC(2026, 0, 5) },
   talk: [
-    { from: 'user', text: 'How long is a quote of ours valid?', minutesAgo: 14_402 },
+    { from: 'user', text: 'How long are our quotes valid?', minutesAgo: 14_402 },
     {
       from: 'bot',
-      text: 'Thirty days. The team taught me that; you find it under “Manage Bot” in my details.',
+      text: 'Thirty days. The team taught me that; you’ll find it under “Manage Bot” in my details.',
       minutesAgo: 14_400,
     },
   ],

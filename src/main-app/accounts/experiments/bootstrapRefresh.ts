@@ -63,7 +63,7 @@ export function createBootstrapRefresh(deps: {
       if (!signal.aborted) {
         retryAfterMs = answer.kind === 'refused' ? (answer.retryAfterMs ?? 0) : 0;
         if (answer.kind === 'refused' || answer.config === undefined)
-          throw new Error('The backend gave no bootstrap');
+          throw new Error('The backend returned no bootstrap');
         return deps.apply(answer.config, answer.accountScope);
       }
     } catch (error) {

@@ -170,7 +170,8 @@ export function createExperimentsService(options: ExperimentsOptions): Experimen
     apply(config, accountScope) {
       // The account's token was out of reach. What holds for strangers would take its features away, and some of them
       // tell whose conversation words are for.
-      if (accountScope === null && account.slot !== null) throw new Error('The backend answered for nobody');
+      if (accountScope === null && account.slot !== null)
+        throw new Error('The backend answered as if nobody were signed in');
       hydrate(config, accountScope);
       if (hydrated) decided.set(hydrated.accountScope, hydrated);
       isLive = true;

@@ -12,7 +12,7 @@ import { BoxRefusedError } from './boxRefusal.ts';
 export function refusalOfBackend(error: unknown): unknown {
   switch (failureHintOf(error)) {
     case 'CLOUD_AGENT_STORAGE_DISABLED':
-      return new BoxRefusedError('The user’s team lets no box store data.', noStorageOf(error), {
+      return new BoxRefusedError('The user’s team doesn’t let boxes store data.', noStorageOf(error), {
         cause: error,
       });
     case 'TAMB_BOX_BLOCKED':

@@ -34,7 +34,7 @@ export class ClientPausedError extends BoxRefusedError {
   override name = 'ClientPausedError';
 
   constructor() {
-    super('This app is paused and leaves the box alone.', {
+    super('This app is paused and doesn’t connect to the box.', {
       kind: 'box-blocked',
       reason: 'client-pause',
       display: null,

@@ -65,10 +65,10 @@ export function openPendingResets(path: string): PendingResets {
 
 function parse(content: string): ParsedDurableFile<ToolsByServerByAccount> {
   const stored: unknown = JSON.parse(content);
-  if (!isUnknownRecord(stored)) throw new TypeError('The file of pending resets holds no object');
+  if (!isUnknownRecord(stored)) throw new TypeError('The file of pending resets is not a JSON object');
   if (stored.v !== VERSION)
     return { kind: 'unsupported-version', version: typeof stored.v === 'number' ? stored.v : 0 };
   const accounts = toolsByServerByAccount.check(stored.accounts, []);
-  if (!accounts.ok) throw new TypeError('The file of pending resets holds something else');
+  if (!accounts.ok) throw new TypeError('The file of pending resets has invalid accounts');
   return { kind: 'ok', value: accounts.value };
 }

@@ -105,6 +105,7 @@ export function createProtectedResourceReader({
 
 function documentOf(status: number, body: Uint8Array | null): unknown {
   const document = status === 200 && body ? parseJsonOrUndefined(Buffer.from(body).toString()) : undefined;
-  if (document === undefined) throw new Error(`The server described nothing, with status ${status}.`);
+  if (document === undefined)
+    throw new Error(`The server returned no description of its sign-in (HTTP ${status}).`);
   return document;
 }

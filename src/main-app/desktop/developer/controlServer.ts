@@ -27,7 +27,7 @@ async function answer(request: IncomingMessage, controls: DevControls) {
   // Any web page can reach a port of this computer. It gives itself away by its origin, or by the host's name.
   const host = URL.parse(`http://${request.headers.host}`)?.hostname ?? '';
   if (request.headers.origin !== undefined || !isLoopbackHostname(host))
-    return { status: 403, body: { error: 'Web pages have no say here.' } };
+    return { status: 403, body: { error: 'Web pages can’t use these controls.' } };
   const name = `${request.method} ${request.url}`;
   const control = Object.hasOwn(controls, name) ? controls[name] : undefined;
   if (!control) return { status: 404, body: { controls: Object.keys(controls) } };

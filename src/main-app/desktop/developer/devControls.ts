@@ -92,6 +92,6 @@ export function createDevControls(deps: {
 
 function checked<Value>(validator: RpcValidator<Value>, body: unknown): Value {
   const result = validator.check(body, []);
-  if (!result.ok) throw new TypeError(`not the body of this control: ${JSON.stringify(body ?? null)}`);
+  if (!result.ok) throw new TypeError(`invalid body for this control: ${JSON.stringify(body ?? null)}`);
   return result.value;
 }

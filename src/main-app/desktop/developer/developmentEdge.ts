@@ -48,7 +48,7 @@ export function serveDevelopmentEdge(deps: DevelopmentEdgeDeps): ServedEdge<null
     subagentsGet: development((agent) => legs.getSubagents(agent)),
     deepLinkEmit: development(({ activation }, _caller, { fail }) => {
       const parsed = appLinks.parse(activation);
-      if (!parsed.ok) throw fail('dev/no-link', 'This is no link of the app.');
+      if (!parsed.ok) throw fail('dev/no-link', 'This isn’t a link of the app.');
       const window = core.mainWindows.current();
       if (window) core.emitToPage(window.page, 'deep-link', parsed.parsed.link);
     }),

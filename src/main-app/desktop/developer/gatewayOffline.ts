@@ -24,7 +24,7 @@ export function createGatewayOfflineControl(reconnect: () => Promise<unknown>): 
     guard: (connector) => ({
       ...connector,
       async connect(request) {
-        if (isInduced) throw new Error('A developer has taken the gateway away');
+        if (isInduced) throw new Error('The gateway was taken offline with the developer controls');
         return connector.connect(request);
       },
     }),

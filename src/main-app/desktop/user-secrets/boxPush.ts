@@ -51,7 +51,7 @@ export function createBoxSecretsPush(deps: BoxSecretsPushDeps): BoxSecretsPush {
     }
   };
   const pushNow = async (trigger: string, beforeSend?: () => void | Promise<void>) => {
-    if (isStopped) throw new BoxSecretsPushStoppedError('The app quits');
+    if (isStopped) throw new BoxSecretsPushStoppedError('The app is quitting');
     const departing = deps.isAccountDeparting();
     const snapshot = await exported(trigger);
     await beforeSend?.();

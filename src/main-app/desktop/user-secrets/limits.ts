@@ -26,5 +26,5 @@ function nameProblem(name: string): string | null {
   if (name.length > MAX_NAME_LENGTH) return `A secret’s name has at most ${MAX_NAME_LENGTH} characters`;
   return /^[A-Za-z_][A-Za-z0-9_]*$/.test(name)
     ? null
-    : 'A secret’s name consists of letters, digits and underscores, and begins with no digit';
+    : 'A secret’s name can have only letters, digits and underscores, and can’t begin with a digit';
 }

@@ -61,7 +61,7 @@ export function createCanvasAssets({ clock, list, ...store }: CanvasAssetDeps): 
   const known = new Map<string, readonly CanvasAssetRecord[]>();
   const load = async ({ url, contentType }: CanvasAssetRecord) => {
     if (!isFetchable(url, store))
-      throw new CanvasAssetUnavailableError('The file has no address of the web.');
+      throw new CanvasAssetUnavailableError('The file’s address isn’t a web address.');
     const signal = AbortSignal.timeout(TIMEOUT_MS);
     const { ok, status, bytes, ...file } = await fetchCanvasAsset(store.fetch, url, signal, MOST_BYTES);
     const type = contentType || file.contentType || 'application/octet-stream';

@@ -56,7 +56,7 @@ test('a line to the host that breaks under a call costs nothing', async () => {
     const handler = handlers[method]!;
     handlers[method] = () => {
       handlers[method] = handler;
-      throw new Error('the line to the host broke');
+      throw new Error('the connection to the host was lost');
     };
   };
   stored.set(keyOfAda, envelope(1, 'old'));

@@ -81,7 +81,7 @@ const stripe: Stripe = {
 };
 
 export async function loadStripe(publishableKey: string): Promise<Stripe> {
-  if (publishableKey !== TEST_CARDS_KEY) throw new Error('This app takes none but test cards');
+  if (publishableKey !== TEST_CARDS_KEY) throw new Error('This app takes only test cards');
   return stripe;
 }
 

@@ -180,7 +180,8 @@ export function createCheckoutMachine(
     publish({ status: 'requiresAction' });
     const outcome = (await options.handleAction?.(action)) ?? 'unhandled';
     signal.throwIfAborted();
-    if (outcome === 'unhandled') throw refusal('ACTION_UNHANDLED', 'nobody can ask the buyer here');
+    if (outcome === 'unhandled')
+      throw refusal('ACTION_UNHANDLED', 'this page can’t ask the buyer to confirm');
     if (outcome === 'refused') throw refusal('ACTION_REFUSED', 'the buyer has refused');
     return outcome;
   };
@@ -320,7 +321,7 @@ export function createCheckoutMachine(
           throw refusal('SESSION_EXPIRED', 'the session has expired');
         if (!attempt?.cartId && hasExpired(cart)) throw refusal('CART_EXPIRED', 'the cart has expired');
         if (collectBillingEmail && !isEmailAddress(billingEmail))
-          throw refusal(EMAIL_REQUIRED, 'the bill has nowhere to go', false);
+          throw refusal(EMAIL_REQUIRED, 'the billing email address is missing or invalid', false);
       }
       if (!cart) throw refusal('CART_EXPIRED', 'there is no cart');
       if (!snapshot.inAppPurchasePending) requireClaim();

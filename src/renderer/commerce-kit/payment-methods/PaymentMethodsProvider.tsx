@@ -83,7 +83,7 @@ export function PaymentMethodsProvider(props: PaymentMethodsProviderProps) {
   const takeHandler = async () => {
     const handler = await setupHandlers.whenRegistered(HANDLER_WAIT_MS);
     if (handler) return handler;
-    throw new CommerceBusinessError('CARD_ENTRY_MISSING', 'No card can be entered', { retriable: true });
+    throw new CommerceBusinessError('CARD_ENTRY_MISSING', 'No card form is available', { retriable: true });
   };
   const payRenewal = async (id: string) => {
     renewalKey.current ??= crypto.randomUUID();

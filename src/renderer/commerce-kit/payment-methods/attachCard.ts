@@ -35,7 +35,7 @@ export async function sendWithOwner<Answer extends { kind: string }>(
     onAction();
     await handler.handleAction(answer.action);
   }
-  throw new CommerceBusinessError('TOO_MANY_ACTIONS', 'The card asked its owner too often', {
+  throw new CommerceBusinessError('TOO_MANY_ACTIONS', 'The card asked for too many confirmations', {
     retriable: true,
   });
 }

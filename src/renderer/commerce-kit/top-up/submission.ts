@@ -112,7 +112,7 @@ function ruleOnNewest(rule: AutoTopUp, seen: AutoTopUp | null, newest: AutoTopUp
   const { threshold, amount, monthlyCap } = merged;
   const isBeyondCap = monthlyCap !== null && amount.unitMicros > monthlyCap.unitMicros;
   if (merged.enabled && (threshold.unitMicros >= amount.unitMicros || isBeyondCap))
-    throw new Error('The rule no longer goes with what others have made of it');
+    throw new Error('The edited rule conflicts with a newer change to it');
   return merged;
 }
 
@@ -139,7 +139,7 @@ export async function performSubmission(
   try {
     if (rule && (isDue || !amount)) {
       const now = rule.enabled ? await readAfresh(client) : null;
-      if (now?.autoTopUpUnknown) throw new Error('The rule that holds now is unknown');
+      if (now?.autoTopUpUnknown) throw new Error('The current rule is unknown');
       if (now) rule = ruleOnNewest(rule, wallet.autoTopUp, now.autoTopUp);
       if (!now || !isRuleDue(rule, now.balance)) {
         sayRuleSaved(await client.setAutoTopUpRule(rule), deps);

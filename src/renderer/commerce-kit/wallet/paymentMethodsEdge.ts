@@ -67,7 +67,7 @@ export function createPaymentMethodsEdge(transport: Transport): PaymentMethodsEd
             declineReason: result.value,
           });
         case undefined:
-          throw new CommerceBusinessError('TRANSPORT_FAILURE', 'The service said nothing of the card', {
+          throw new CommerceBusinessError('TRANSPORT_FAILURE', 'The reply says nothing about the card', {
             retriable: true,
           });
       }

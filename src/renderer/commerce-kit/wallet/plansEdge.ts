@@ -25,7 +25,7 @@ const msOf = (time: Timestamp | undefined): number => (time ? timestampMs(time) 
 /** What has to be in an answer. After one without it, nobody knows what was done. */
 function required<T>(part: T | undefined): T {
   if (part === undefined)
-    throw new CommerceBusinessError('TRANSPORT_FAILURE', 'The service left out its answer', {
+    throw new CommerceBusinessError('TRANSPORT_FAILURE', 'The service’s reply is incomplete', {
       retriable: true,
     });
   return part;

@@ -19,6 +19,6 @@ export const MarketplaceContext = createContext<Marketplace | null>(null);
 
 export function useMarketplace(): Marketplace {
   const marketplace = use(MarketplaceContext);
-  if (!marketplace) throw new TypeError('This stands in the marketplace alone');
+  if (!marketplace) throw new TypeError('useMarketplace must be used within the marketplace');
   return marketplace;
 }

@@ -50,7 +50,7 @@ export function answerMcpAppRequest(
     case 'ui/request-display-mode':
       return respond({ displayMode: 'inline' });
     case 'ui/open-link':
-      if (typeof params.url !== 'string') return reject(INVALID_PARAMS, 'Which link?');
+      if (typeof params.url !== 'string') return reject(INVALID_PARAMS, 'The request has no url.');
       return isFrameActivated()
         ? { kind: 'open-link', id, url: params.url }
         : reject(REFUSED, 'Links open only when the user presses something.');
@@ -58,7 +58,7 @@ export function answerMcpAppRequest(
       const { name, arguments: given = {} } = params;
       return typeof name === 'string' && isUnknownRecord(given)
         ? { kind: 'call-tool', id, toolName: name, argumentsJson: JSON.stringify(given) }
-        : reject(INVALID_PARAMS, 'Which tool?');
+        : reject(INVALID_PARAMS, 'The request has no tool name, or its arguments aren’t an object.');
     }
     default:
       return reject(METHOD_NOT_FOUND, `Unsupported method: ${method}`);

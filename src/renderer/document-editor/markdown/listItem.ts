@@ -90,7 +90,7 @@ export const DocumentOrderedList = OrderedList.extend({
 });
 
 const { markdownTokenizer: taskTokenizer } = TaskList.config;
-if (!taskTokenizer) throw new Error('The task list extension knows no markdown.');
+if (!taskTokenizer) throw new Error('The task list extension doesn’t support markdown.');
 
 /** The library would cut all that follows into lines, before each block of a text. */
 export const DocumentTaskList = TaskList.extend({

@@ -20,7 +20,7 @@ const { parseMarkdown: parsePlainTable, renderMarkdown: writePlainTable } = Tabl
   parseMarkdown?: (token: TableToken, helpers: MarkdownParseHelpers) => MarkdownParseResult;
   renderMarkdown?: (node: JSONContent, helpers: MarkdownRendererHelpers) => string;
 };
-if (!parsePlainTable || !writePlainTable) throw new Error('The table extension knows no markdown.');
+if (!parsePlainTable || !writePlainTable) throw new Error('The table extension doesn’t support markdown.');
 
 const cellsOfLine = (line: string) =>
   line

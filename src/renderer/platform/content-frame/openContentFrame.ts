@@ -45,7 +45,7 @@ export interface ContentFrameEvents {
 /** The attributes of a new frame for this content, such as `tamb-canvas://…`. */
 export function contentFrameAttributes(address: string) {
   const scheme = contentSchemeIn(address);
-  if (!scheme) throw new TypeError(`${address} is no address of content for a frame`);
+  if (!scheme) throw new TypeError(`${address} can't be shown in a content frame`);
   const id = crypto.getRandomValues(new Uint8Array(12)).toHex();
   return { src: frameAddressOf(address, id), sandbox: CONTENT_SANDBOX[scheme], allow: frameAllow() };
 }

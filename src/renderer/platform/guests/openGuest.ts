@@ -36,7 +36,7 @@ export function openGuest(line: GuestLine, wish: GuestWish): OpenGuest {
 
   const attached = line.ask({ kind: 'attach', url, partition }).then((answer) => {
     const read = attachedGuest.check(answer, []);
-    if (!read.ok) throw new Error('the host keeps this guest out');
+    if (!read.ok) throw new Error('the host refused this guest');
     return read.value;
   });
   attached.then(

@@ -38,9 +38,9 @@ export function placeElements(
 
   const place = (index: number, content: ReactNode[]) => {
     const component = components[index];
-    if (!component) return refuse(`got no element ${index}`);
+    if (!component) return refuse(`has a tag <${index}>, but no element was given for it`);
     if (content.length > 0 && typeof component.type === 'string' && withoutContent.has(component.type))
-      return refuse(`has text for element ${index}, which holds none`);
+      return refuse(`has text in the tag <${index}>, whose element can’t hold any`);
     add(cloneElement(component, undefined, ...content));
   };
   const close = () => {

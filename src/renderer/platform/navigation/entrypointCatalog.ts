@@ -70,7 +70,9 @@ export function buildEntrypointCatalog(
       problemsOf: ({ surface }, path) =>
         Object.hasOwn(surfaces.kinds, surface)
           ? []
-          : [`${path} lies under "${surface}", which is no surface; known are ${listOf(surfaces.kinds)}`],
+          : [
+              `${path} lies under "${surface}", which is not a surface; the surfaces are ${listOf(surfaces.kinds)}`,
+            ],
     },
     problems,
   );

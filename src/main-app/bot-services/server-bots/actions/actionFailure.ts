@@ -20,7 +20,7 @@ export class ServerActionError extends TambDomainError {
   readonly reply: FailedAction;
 
   constructor(reply: FailedAction) {
-    super('message' in reply ? reply.message : 'The server doesn’t do this.');
+    super('message' in reply ? reply.message : 'The server doesn’t support this action.');
     this.reply = reply;
   }
 }

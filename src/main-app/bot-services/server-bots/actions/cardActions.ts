@@ -85,7 +85,7 @@ export const cardActions = checkedRequests({
     const { service, callOptions } = botClient(CardsService, { access });
     const request = { ...approval, resolution: APPROVALS[resolution] };
     const { dispatched } = await service().resolveOrvoBotAutoReviewApproval(request, callOptions);
-    if (!dispatched) throw refusedAction(`${STALE_APPROVAL}: this approval waits no more.`);
+    if (!dispatched) throw refusedAction(`${STALE_APPROVAL}: this approval is no longer pending.`);
     return { dispatched };
   },
   async resolveConnectorGrant({ resolution, ...card }, { access }) {

@@ -104,7 +104,7 @@ test.each([
   expect(await resolve({ resolution })).toEqual(answer);
   expect(await resolve({ resolution: other })).toEqual({
     status: 'failed',
-    message: 'This request waits no more.',
+    message: 'This request is no longer pending.',
   });
   expect((await entries()).at(-1)).toMatchObject({ message: { approval: { status: resolution } } });
 });

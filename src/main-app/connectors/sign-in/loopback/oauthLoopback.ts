@@ -101,7 +101,8 @@ export function createTambMcpOAuthLoopback(deps: {
     if (request.method !== 'GET' || url.pathname !== CALLBACK_PATH)
       return refuse(response, 404, 'Not found.');
     // Everybody on this computer can reach the port.
-    if (!(await comesFromSameUser(request.socket))) return refuse(response, 403, 'Not yours.');
+    if (!(await comesFromSameUser(request.socket)))
+      return refuse(response, 403, 'This sign-in belongs to another user of this computer.');
 
     const stateId = url.searchParams.get('state') ?? '';
     const signIn = pending.get(stateId);

@@ -44,7 +44,8 @@ export async function findStoreObject(
       throw new StoreStatusError(response.status);
     }
     const bytes = await readBodyWithCap(response, length);
-    if (bytes?.length !== length) throw new RangeError('The store gave other bytes than were asked for');
+    if (bytes?.length !== length)
+      throw new RangeError('The store returned more or fewer bytes than requested');
     return Buffer.from(bytes.buffer);
   };
   const within = (timeoutMs: number) =>

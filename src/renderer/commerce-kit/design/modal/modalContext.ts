@@ -23,6 +23,6 @@ export const ModalContext = createContext<ModalContextValue | null>(null);
 
 export function useModal(): ModalContextValue {
   const modal = use(ModalContext);
-  if (!modal) throw new Error('The parts of a modal stand within <Modal>');
+  if (!modal) throw new Error('The parts of a modal must be used within <Modal>');
   return modal;
 }

@@ -22,6 +22,7 @@ export const PanelPartsContext = createContext<PanelParts | null>(null);
 
 export function usePanelParts(): PanelParts {
   const parts = use(PanelPartsContext);
-  if (!parts) throw new Error('A panel stands within the content of a <Modal>, or another host of its parts');
+  if (!parts)
+    throw new Error('A panel must be used within the content of a <Modal>, or another host of its parts');
   return parts;
 }

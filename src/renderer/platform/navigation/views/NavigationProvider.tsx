@@ -24,7 +24,7 @@ export function NavigationProvider({
 }
 
 function required<Value>(value: Value | null): Value {
-  if (value === null) throw new TypeError('navigation is only known within a NavigationProvider');
+  if (value === null) throw new TypeError('navigation hooks must be used within a NavigationProvider');
   return value;
 }
 
