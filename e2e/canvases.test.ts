@@ -329,7 +329,7 @@ test('what the Bot writes meanwhile comes in beside what the user has typed', as
   await app.page.keyboard.press('Enter');
   await expect.poll(stored).toContain('We take five posters');
   await control.clearFaults();
-  await stage(TITLE).getByText('Both changes are in it').waitFor();
+  await stage(TITLE).getByText('It now has both changes').waitFor();
   await textbox().getByText('We take five posters').waitFor();
   await expect.poll(stored).toMatch(/We take five posters .* back wall on the left,/);
 });

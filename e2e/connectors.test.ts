@@ -258,7 +258,7 @@ test('card and dialog follow what a Slack admin decides about a Bot’s app', as
   await dialog.getByRole('button', { name: 'Connect Slack' }).click();
   await pages.answer('/slack/authorize', 'T0COASTPATH');
   await pages.answer('/slack/request', 'send');
-  await dialog.getByText('Asked on').waitFor();
+  await dialog.getByText('Requested on').waitFor();
   expect(await accessFaults(app.page)).toEqual([]);
   await card.getByText('has to approve it').waitFor();
   await pages.answerAgain('/slack/request', 'deny');

@@ -252,14 +252,14 @@ test('a team Bot goes to Microsoft Teams once an admin agrees, and until then al
   await press('Another account');
   await press('I’m not');
   await pages.answer('/teams/consent', 'needs-admin');
-  await dialog.getByText('lets only admins allow this').waitFor();
+  await dialog.getByText('Only admins can allow this').waitFor();
   expect(await accessFaults(page)).toEqual([]);
   await page.keyboard.press('Escape');
 
   await button(/^Microsoft Teams.*Not connected/).click();
   await press('Add to Teams');
   await dialog.getByRole('button', { name: /^Coast Path/ }).click();
-  await dialog.getByText('Asked on').waitFor();
+  await dialog.getByText('Requested on').waitFor();
   await page.keyboard.press('Escape');
   await button(/^Microsoft Teams.*Waiting for your admin/).waitFor();
   const { agentId } = await teamBot('Atlas');

@@ -14,7 +14,7 @@ export const messages = defineMessages({
   rosettaDetail: 'It works, but slowly. Download the one made for your Mac.',
   download: 'Download',
   startFailedMessage: '{appName} couldn’t start.',
-  startFailedDetail: 'Nothing of yours was lost. If it happens again, restart your computer.',
+  startFailedDetail: 'Nothing was lost. If it happens again, restart your computer.',
   tryAgain: 'Try again',
   quit: 'Quit',
 });

@@ -91,8 +91,8 @@ export const text = defineMessages({
   arrived: 'Arrived',
   secretsFailed: 'Nothing arrived. Try again.',
   secretsRefused: 'They weren’t accepted: {reason}',
-  secretsUnclear: 'No answer came. What arrived is marked below.',
-  secretsUnread: 'Which keys are there can’t be read right now. You can still send them.',
+  secretsUnclear: 'There was no response. What arrived is marked below.',
+  secretsUnread: 'Couldn’t check which keys are already there. You can still send them.',
   secretsNotTold: 'They arrived, but the agent couldn’t be told. Tell it to continue.',
   appOffline: 'The app is offline, so it needs no keys.',
 });

@@ -6,7 +6,7 @@ export const text = defineMessages({
   purchaseFailed: 'No credits were added',
   purchaseFailedBody: 'The purchase of {amount} didn’t go through.',
   noWallet: 'Credits can’t be bought here',
-  noWalletBody: 'Your account has no credits in the app at the moment. Your billing page says more.',
+  noWalletBody: 'Your account has no credits in the app right now. See your billing page for details.',
   done: 'Done',
   openBillingPage: 'Open billing page',
 });

@@ -10,7 +10,7 @@ export const text = defineMessages({
 
   connected: 'You’re connected',
   connectedDetail: 'Everything answered within a second.',
-  connectedSlowly: 'Everything answered, but some of it took its time.',
+  connectedSlowly: 'Everything answered, but some of it was slow.',
   connectedAsleep:
     'Your Bots’ computer is asleep and wakes when it’s needed. Its connections can be checked then.',
 
@@ -21,16 +21,16 @@ export const text = defineMessages({
     'Chats load, but answers won’t come in. A proxy or firewall is the usual reason: ask whoever runs your network to let event streams through.',
   screenFailed: 'Your Bots’ computer can’t be watched',
   screenFailedDetail:
-    'All else works. A proxy or firewall is the usual reason: ask whoever runs your network to let WebSocket through.',
+    'Everything else works. A proxy or firewall is the usual reason: ask whoever runs your network to let WebSocket through.',
 
   adviseOnline: 'Check that this computer is online, and that its network lets you open other websites.',
   adviseProxy: 'Your proxy doesn’t let it through. Ask whoever runs your network.',
   adviseCertificate:
     'The connection isn’t secure, so nothing was sent. Check this computer’s clock, and ask whoever runs your network.',
   adviseForeign:
-    'Something on your network answers in its place. Where a public network wants you to sign in, open any web page and do that first.',
+    'Something on your network answers in its place. If a public network wants you to sign in, open any web page and do that first.',
   adviseRegion: 'Orvo Bot isn’t offered where you are now.',
-  adviseLater: 'Your network seems fine, so this may pass by itself. Try again in a few minutes.',
+  adviseLater: 'Your network seems fine, so this may clear up on its own. Try again in a few minutes.',
 
   backend: 'Orvo Bot’s service',
   gateway: 'Your Bots’ computer',

@@ -32,14 +32,14 @@ export const text = defineMessages({
   restartTitle: 'Update ready',
   restartDetail:
     'Restart to finish installing Orvo Bot {version}. Your Bots and work will be right where you left them.',
-  terms: 'By updating you agree to the <0>terms of service</0>.',
+  terms: 'By updating, you agree to the <0>terms of service</0>.',
   update: { text: 'Update', context: 'installs a new version of the app' },
   restarting: 'Restarting…',
   notNow: 'Not now',
   notReady: 'The update isn’t ready yet. Try again in a moment.',
   userBusy:
     'A restart would cut off a call, a dictation or what you’re sending or saving. Update when that’s done.',
-  superseded: 'A newer update has come meanwhile. Try again to install that one.',
+  superseded: 'A newer update is available. Try again to install that one.',
   noInstaller: 'The update has to be prepared again. Check for updates, then restart.',
   restartFailed: "Couldn't restart. Try again.",
 

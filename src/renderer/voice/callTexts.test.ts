@@ -26,9 +26,9 @@ test.each<[Partial<PhoneCall>, Parameters<typeof phoneCallStatusDetail>[1], stri
 
 test.each([
   ['Requested device is in use', 'Requested device is in use'],
-  ['TypeError: x is undefined at f (app.js:1:2)', 'Try again in a while.'],
-  ['gateway-unreachable: The user’s box is blocked.', 'Try again in a while.'],
-  ['', 'Try again in a while.'],
+  ['TypeError: x is undefined at f (app.js:1:2)', 'Try again later.'],
+  ['gateway-unreachable: The user’s box is blocked.', 'Try again later.'],
+  ['', 'Try again later.'],
 ])('shows of a failure only what a person can read: %s', (detail, shown) => {
   const failure = { kind: 'unknown_failure', detail } as const;
   expect(voiceCallFailureText(failure, { name: 'Wren', wasLive: false }, texts.get()).detail).toBe(shown);

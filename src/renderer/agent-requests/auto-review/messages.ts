@@ -52,7 +52,7 @@ export const text = defineMessages({
   saveRules: 'Save rules',
   savingRules: 'Saving rules',
   keepAll: 'Done',
-  ownRulesUnused: 'Your own rules don’t apply at the moment. What you save here counts once they do.',
+  ownRulesUnused: 'Your own rules don’t apply at the moment. What you save here takes effect once they do.',
   rulesChanged: 'Your rules have changed since, so nothing was saved. Choose again.',
   rulesFull: 'Your list of rules is full, so nothing was saved. Delete a rule in the settings first.',
   rulesNotSaved: 'Your rules couldn’t be saved. Try again.',

@@ -49,7 +49,7 @@ export const text = defineMessages({
   onOtherMachine: 'On another of your computers',
   to: { text: 'To', context: 'the recipient of a message' },
   alwaysStays: 'Your answer didn’t reach the Bot, but “Always allow” was saved and applies from now on.',
-  settingNotSaved: 'Couldn’t save the lasting setting. Your answer counts for this request only.',
+  settingNotSaved: 'Couldn’t save this choice for next time. Your answer applies to this request only.',
 
   approved: 'Allowed once',
   always: 'Always allowed',

@@ -23,7 +23,7 @@ export const text = defineMessages({
   badExpiry: 'Enter the month and year, as in 04/29.',
   pastExpiry: 'This card has expired.',
   badSecurityCode: 'Enter the 3 digits on the card’s back, or the 4 on its front.',
-  badPostalCode: 'That isn’t a postal code of the chosen country.',
+  badPostalCode: 'That isn’t a valid postal code for the selected country.',
 
   submitted: 'Submitted form',
   fill_failed: 'Not all filled in',

@@ -16,7 +16,7 @@ export const text = defineMessages({
   unreadableOrder:
     'Part of this order can’t be shown, so it can’t be paid here. Ask Orvo Bot to send it again.',
   unreadableRules:
-    'Part of this change of your rules can’t be shown, so it can’t be saved here. Ask Orvo Bot to send it again.',
+    'Part of this change to your rules can’t be shown, so it can’t be saved here. Ask Orvo Bot to send it again.',
   readOnly: 'This can’t be answered from here.',
   freshTeamBot: 'Started a fresh Team Bot',
   openBot: 'Open {name}',

@@ -33,15 +33,15 @@ export const text = defineMessages({
   skipped: 'Skipped',
   unanswered: 'Not answered',
   more: '{count, plural, one {# more} other {# more}}',
-  notTold: 'Couldn’t tell the Bot. Try again: what was saved isn’t sent twice.',
+  notTold: 'Couldn’t tell the Bot. Try again. What was saved won’t be sent twice.',
   notApplied: 'That didn’t work. Your choices are kept, so you can try again.',
   preparing: 'The Bot is still looking through these…',
-  readFailed: 'Couldn’t load what there is to carry over',
+  readFailed: 'Couldn’t load the items to carry over',
 
   statusWorking: 'Setting up for the team…',
   statusWaiting: 'Waiting for you to finish the team setup',
   statusDone: 'Set up for the team',
-  statusSuperseded: 'A newer team setup has taken this one’s place',
+  statusSuperseded: 'Replaced by a newer team setup',
   statusUnshared: 'No longer shared with the team',
 
   nothingAdded: 'Nothing added yet',

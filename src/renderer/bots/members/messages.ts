@@ -11,7 +11,7 @@ export const text = defineMessages({
   searchBots: 'Search Bots',
   addPeople: 'Add people',
   searchPeople: 'Search people',
-  noBots: 'No Bot is left in this group chat',
+  noBots: 'There are no Bots left in this group chat',
   checkConnection: 'Check your connection and try again',
   peopleCount: '{count, plural, one {# person} other {# people}}',
   count: '{count, plural, other {#}}',

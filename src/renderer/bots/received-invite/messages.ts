@@ -13,7 +13,7 @@ export const text = defineMessages({
   switchAccount: 'Switch account',
   wrongAccount: 'This invitation isn’t for this account',
   wrongAccountDetail:
-    'It was sent to another address, or has been used. Switch to the account that was invited, then open the link again.',
+    'It was sent to another address, or has already been used. Switch to the account that was invited, then open the link again.',
   ended: 'This invitation is no longer valid',
   endedDetail: 'It expired or was withdrawn. Ask whoever sent it for a new one.',
   endedNamedDetail: 'It expired or was withdrawn. Ask {name} for a new one.',

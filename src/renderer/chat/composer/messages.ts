@@ -12,7 +12,7 @@ export const text = defineMessages({
   attachments: 'Attachments',
   removeNamed: 'Remove {name}',
   sameName: '{name} ({number})',
-  couldNotAttachImage: 'Couldn’t attach the marked image.',
+  couldNotAttachImage: 'Couldn’t attach the marked-up image.',
   dropToAttach: 'Drop to attach',
   vaultDropTitle: 'Drop a photo of your card',
   vaultDropHint: 'It goes to your vault, not into the chat.',

@@ -16,7 +16,7 @@ export const text = defineMessages({
   finished: '{name} finished',
   reply: '{name}: {reply}',
 
-  entryFurtherBack: 'This message is far back. Another try looks further.',
+  entryFurtherBack: 'This message is far back. Try again to look further.',
   entryOutOfReach: 'Couldn’t get to this message. It’s too far back, or no longer there.',
 
   runRunning: { text: 'Running', context: 'a run' },

@@ -11,7 +11,7 @@ export const text = defineMessages({
   isKept: 'What you wrote is kept on this computer.',
   retry: 'Try again',
   isRefused:
-    'It was deleted, or is no longer yours to change. What you wrote is kept on this computer until you copy it.',
+    'It was deleted, or you can no longer edit it. What you wrote is kept on this computer until you copy it.',
   isInvalid: '{reason} What you wrote is kept on this computer until you copy it.',
   copyText: 'Copy text',
   textCopied: 'Your text is copied',

@@ -33,19 +33,19 @@ export const text = defineMessages({
   confirmWithBank: 'Your bank asks you to confirm this payment.',
   confirmInStore: 'Confirm the purchase in the app store.',
   approveInZell: 'Approve the request in Zell Money. This page continues automatically.',
-  haveApproved: 'I have approved',
+  haveApproved: 'I’ve approved it',
   paid: 'Paid. Your plan is ready.',
 });
 
 /** By the code of a failure. */
 export const failureTexts = defineMessages({
-  ACTION_REFUSED: 'You have not confirmed the payment. Try again or use another payment method.',
-  ACTION_UNSETTLED: 'You have not confirmed the payment. Try again or use another payment method.',
-  SETUP_ACTION_FAILED: 'You have not confirmed the payment. Try again or use another payment method.',
+  ACTION_REFUSED: 'You haven’t confirmed the payment. Try again or use another payment method.',
+  ACTION_UNSETTLED: 'You haven’t confirmed the payment. Try again or use another payment method.',
+  SETUP_ACTION_FAILED: 'You haven’t confirmed the payment. Try again or use another payment method.',
   ADDRESS_INVALID: 'This address doesn’t exist. Check it.',
   ADDRESS_REQUIRED: 'Enter the billing address.',
-  ALREADY_SUBSCRIBED: 'You have this plan already.',
-  BILLING_COUNTRY_MISMATCH: 'This offer is for another country than that of your billing address.',
+  ALREADY_SUBSCRIBED: 'You already have this plan.',
+  BILLING_COUNTRY_MISMATCH: 'This offer isn’t for the country of your billing address.',
   CART_EXPIRED: 'This offer has expired.',
   IN_APP_PURCHASE_UNAVAILABLE: 'There is no app store on this computer.',
   OFFER_REVIEW_REQUIRED: 'The offer has changed. Look at it again before you pay.',

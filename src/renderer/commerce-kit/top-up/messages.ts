@@ -40,7 +40,7 @@ export const text = defineMessages({
   ruleWaits: 'Auto top-up isn’t on yet. You can set it up once the payment is confirmed.',
   changeWaits: 'Your auto top-up hasn’t changed yet. You can change it once the payment is confirmed.',
   ruleStillDue:
-    'Auto top-up isn’t on, since it would charge you again at once. You can set it up in settings.',
+    'Auto top-up isn’t on, since it would charge you again right away. You can set it up in settings.',
   ruleNotLoaded: 'Couldn’t load your auto top-up settings',
 
   declined: 'The payment did not go through. Try again or use another card.',

@@ -325,7 +325,7 @@ test('a rule that was offered isn’t saved where it would buy at once, unasked'
   await press('$10');
   await press('Checkout');
   expect(paid).toEqual(['charge 10']);
-  expect(toasts[0]).toContain('it would charge you again at once');
+  expect(toasts[0]).toContain('it would charge you again right away');
 });
 
 test('after a declined charge, another card saves the rule', async () => {

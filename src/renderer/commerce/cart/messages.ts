@@ -33,7 +33,7 @@ export const text = defineMessages({
   askCancel: 'Cancel the checkout of my cart',
   checkoutTaken: 'Something in your cart has changed. Look through it and check out again.',
   cancelFailed: 'The checkout couldn’t be cancelled. Try again.',
-  paidAlready: 'You have paid already, so this checkout can no longer be cancelled.',
-  begunElsewhere: 'This checkout was begun on another computer. Cancel it there.',
+  paidAlready: 'You’ve already paid, so this checkout can no longer be cancelled.',
+  begunElsewhere: 'This checkout was started on another computer. Cancel it there.',
   checkoutFailed: 'The checkout couldn’t be started. Try again.',
 });

@@ -5,7 +5,7 @@ export const text = defineMessages({
   registerTitle: 'Add a passkey',
   doneTitle: 'Passkey added',
 
-  intro: 'You get a code first.',
+  intro: 'You’ll get a code first.',
   sendCode: 'Send code',
   sending: 'Sending the code…',
   enterCode: 'Enter the six digits that we sent to your email address.',
@@ -21,7 +21,7 @@ export const text = defineMessages({
   failed: 'Something went wrong, and no passkey was added.',
   tryAgain: 'Try again',
 
-  ready: 'Your browser opens a page on which you add the passkey. Then come back here.',
+  ready: 'Your browser opens a page where you add the passkey. Then come back here.',
   open: 'Open the page',
   registering: 'Waiting for your browser…',
   ceremonyCancelled: 'You cancelled, and no passkey was added.',

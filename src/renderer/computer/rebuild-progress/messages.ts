@@ -43,7 +43,7 @@ export const text = defineMessages({
   recoverFailedDetail: 'The recovery stopped before it was done. Your chats are safe.',
   recoverAgain: 'Recover again',
   updateFailed: 'Couldn’t update the computer',
-  updateFailedDetail: 'If your Bots don’t answer, recover it.',
+  updateFailedDetail: 'If your Bots don’t respond, recover it.',
   updateSlow: 'This is taking longer than usual.',
   couldntReach: 'Couldn’t reach your Bots’ computer',
   couldntReachDetail: 'It hasn’t answered since it was rebuilt. Try again, or recover it.',

@@ -22,7 +22,7 @@ export const text = defineMessages({
   skills: 'Skills',
   skillsHint: 'What it has learned to do',
   routines: 'Routines',
-  routinesHint: 'What it does by itself',
+  routinesHint: 'What it does on its own',
   integrations: 'Integrations',
   integrationsHint: 'The plugins that it works with',
 });

@@ -5,7 +5,7 @@ export const text = defineMessages({
   onepasswordDescription: 'Let your Bots use the logins that you choose',
   onepasswordBrokered: 'Let your Bots use logins without seeing them',
   email: { text: 'Email inbox', context: 'a connector: the Bot’s own address' },
-  emailDescription: 'An address at which your Bot gets mail',
+  emailDescription: 'An address where your Bot gets mail',
   security: { text: 'Security', context: 'category of connectors' },
   communication: { text: 'Communication', context: 'category of connectors' },
   sourceControl: 'Read and change the code in your repositories',

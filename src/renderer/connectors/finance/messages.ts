@@ -11,7 +11,7 @@ export const text = defineMessages({
   bank: { text: 'Bank', context: 'stands in place of a bank’s unknown name' },
   syncing: 'Its accounts are still coming in.',
   needsSignIn: 'The bank wants you to sign in again.',
-  failed: 'The bank doesn’t answer.',
+  failed: 'The bank isn’t responding.',
   signInAgain: 'Sign in again',
   removeFailed: 'Couldn’t remove it. Try again.',
   masked: { text: '•• {mask}', context: 'the last digits of an account’s number' },

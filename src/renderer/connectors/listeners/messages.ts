@@ -3,7 +3,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 export const text = defineMessages({
   connect: 'Connect',
   reopen: 'Open the page again',
-  handoff: 'Finish connecting {displayName} in your browser. This card updates by itself.',
+  handoff: 'Finish connecting {displayName} in your browser. This card updates automatically.',
   wantsIt: 'Your Bot would like to listen there',
   wantsCode: 'Your Bot would like to work with your code',
   wantsRepo: 'Your Bot needs {repo}',

@@ -31,7 +31,7 @@ export const text = defineMessages({
   automation: 'Control Mail',
   accessibility: 'Press “Send” in Mail',
   mailSend: 'Send mail',
-  mailSendDetail: 'After you approved the draft.',
+  mailSendDetail: 'After you’ve approved the draft.',
 
   vault: 'Vault',
   noVault: 'Choose the folder of your vault.',

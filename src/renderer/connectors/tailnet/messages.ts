@@ -18,7 +18,7 @@ export const text = defineMessages({
   cancel: 'Cancel',
 
   disableTitle: 'Turn off the company tailnet?',
-  disableText: 'All members’ Bots lose access to its machines at once.',
+  disableText: 'All members’ Bots lose access to its machines right away.',
   addNote: 'The Bots of all members will reach the machines of {name}.',
   removeNote: 'The Bots of all members will no longer reach the machines of {name}.',
   refused: 'Couldn’t change the company tailnet.',

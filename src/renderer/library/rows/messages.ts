@@ -11,7 +11,7 @@ export const text = defineMessages({
   remove: 'Remove',
   removeTitle: 'Remove {0}?',
   removeDetail: 'This Bot can no longer read this file. You can upload it again at any time.',
-  removeSharedDetail: 'The Bot can no longer read this file, for anyone. This can’t be undone.',
+  removeSharedDetail: 'The Bot can no longer read this file for anyone. This can’t be undone.',
 
   sharedBy: 'Shared by {name}',
   sharedWithTeam: 'Shared with your team',

@@ -1,7 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  readFailed: 'Couldn’t load how you reach your Bots',
+  readFailed: 'Couldn’t load the ways to reach your Bots',
   offByAdmin: 'Your team’s admin turned off texting your Bot',
 
   messages: 'Messages',

@@ -8,7 +8,7 @@ export const text = defineMessages({
   introPrefilled: 'A code sent to {address} confirms that it’s yours.',
   linkPhone: 'Link phone',
   notNow: 'Not now',
-  codeFirst: 'You get a code first.',
+  codeFirst: 'You’ll get a code first.',
   phoneNumber: 'Phone number',
   appleEmail: 'Apple ID email address',
   invalidPhone: 'That isn’t a complete phone number.',
@@ -33,7 +33,7 @@ export const text = defineMessages({
 
   canTakeMinute: 'It can take a minute',
   lookPhone: 'Check your messages from unknown senders.',
-  lookPhoneLine: 'Look for a message from {line}, also among unknown senders.',
+  lookPhoneLine: 'Look for a message from {line}, including among unknown senders.',
   lookEmail: 'Look in Messages, where you sign in with this address.',
   lookEmailLine: 'Look in Messages for one from {line}.',
   typeIt: 'I have it now',

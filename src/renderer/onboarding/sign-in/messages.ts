@@ -10,7 +10,7 @@ export const text = defineMessages({
   signOutNamed: 'Sign out {name}',
   notSignedOut: 'This account couldn’t be signed out. Try again.',
   unnamedAccount: 'Unnamed account',
-  terms: 'By signing in you agree to the <0>terms of service</0>.',
+  terms: 'By signing in, you agree to the <0>terms of service</0>.',
   notKept: 'You won’t stay signed in',
   notKeptDetail:
     'No keyring is available on this computer, so you’ll have to sign in each time you start the app.',

@@ -4,7 +4,7 @@ export const text = defineMessages({
   meetTitle: 'Hello, I’m Orvo',
   meetLead: 'Write to me as you would to a friend.',
   meetPrompt: 'Find me a quiet train to the coast',
-  meetAnswer: 'There’s one at 9:40, with few stops. Shall I book a window seat?',
+  meetAnswer: 'There’s one at 9:40, with few stops. Want me to book a window seat?',
   demoTitle: 'I have a computer of my own',
   demoLead: 'I look things up and fill things in while you do something else.',
   jobsTitle: 'One Bot for each job',

@@ -19,7 +19,7 @@ export const text = defineMessages({
   // Above the text
   notYours: 'Only the document’s owner can edit it.',
   changed: 'This document was changed elsewhere just now.',
-  merged: 'This document was changed elsewhere too. Both changes are in it.',
+  merged: 'This document was also changed elsewhere. It now has both changes.',
   doubled: 'The same lines were changed elsewhere. Both versions are in the document, one below the other.',
   offline: 'This is the text as of {time}. The latest version can’t be loaded right now.',
   dismiss: 'Dismiss',

@@ -10,6 +10,6 @@ export const text = defineMessages({
   usageResets: 'Resets {date}',
   sendFeedback: 'Send feedback',
   addInBrowser: 'Continue in your browser',
-  addInBrowserDetail: 'Once you’re signed in there, this window changes to that account.',
+  addInBrowserDetail: 'Once you’re signed in there, this window switches to that account.',
   accountNotSwitched: 'Couldn’t switch accounts',
 });

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
   starting: 'Starting',
-  storageFailed: 'Couldn’t open what the app keeps on this computer',
+  storageFailed: 'Couldn’t open the app’s data on this computer',
   storageFailedDetail: 'Nothing was changed. Your chats are safe.',
   tryAgain: 'Try again',
   networkDebugger: 'Network Debugger',
@@ -12,7 +12,7 @@ export const text = defineMessages({
   offlineHint: 'The app will catch up once you’re back online.',
 
   boxAsleep: 'Your Bots’ computer is asleep',
-  boxAsleepDetail: 'The Bots that live on it are listed once it wakes.',
+  boxAsleepDetail: 'The Bots that live on it show up once it wakes.',
   wakeUp: 'Wake it',
   paused: 'The app is paused',
   pausedDetail: 'Your chats are safe. It continues automatically when the pause is over.',

@@ -11,7 +11,7 @@ export const text = defineMessages({
   diagnosticsDetail: 'The app’s version, and what kind of computer it runs on',
   wantsAnswer: 'I’d like an answer',
   answerDetail: 'By email, to {email}',
-  notSent: 'Couldn’t send your feedback. Nothing is lost: try again.',
+  notSent: 'Couldn’t send your feedback. Nothing was lost. Try again.',
   cancel: 'Cancel',
   send: 'Send',
   tryAgain: 'Try again',

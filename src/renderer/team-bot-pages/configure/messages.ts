@@ -22,7 +22,7 @@ export const text = defineMessages({
   usageFailed: 'Couldn’t load the usage',
   noUsage: 'Nobody has used this Bot yet',
   messages: 'Messages',
-  peoplePerDay: 'People a day',
+  peoplePerDay: 'People per day',
   peoplePerWeek: 'People this week',
   timeSaved: 'Time saved',
   lastDays: '{count, plural, one {The last day} other {The last # days}}',

@@ -10,7 +10,7 @@ export const text = defineMessages({
   leadYours: '{name} is yours alone.',
   leadUnpublished: '{name} isn’t published yet.',
   leadShared: 'You share {name} with others.',
-  leadManaged: 'You help to manage {name}.',
+  leadManaged: 'You help manage {name}.',
   leadOwner: '{owner} shares {name} with you.',
   leadTeam: 'Your team shares {name}.',
   bringsBoth: 'It knows how your team works, and which services it uses.',
@@ -23,6 +23,6 @@ export const text = defineMessages({
   askFiles: 'Ask it about them.',
   bringsSecrets: 'It has keys to your team’s servers.',
   askSecrets: 'Ask it to work there.',
-  bringsNothing: 'It has learned nothing special yet.',
+  bringsNothing: 'It hasn’t learned anything special yet.',
   askNothing: 'Tell it what it should know.',
 });

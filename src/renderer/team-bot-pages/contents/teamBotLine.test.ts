@@ -13,7 +13,7 @@ test.each<[Partial<AgentRow>, object, string]>([
     { files: 1, secrets: 1 },
     'Your team shares Wren. It knows your team’s',
   ],
-  [{ ...shared, viewerCanManage: true }, {}, 'You help to manage Wren. It has learned nothing'],
+  [{ ...shared, viewerCanManage: true }, {}, 'You help manage Wren. It hasn’t learned anything'],
   [{ viewerIsOwner: true, published: false }, { plugins: 1 }, 'Wren is yours alone. It works with other'],
 ])('a Bot that nobody has described is told by %o and %o', (row, brings, words) => {
   const bot: AgentRow = { ...blankRow('wren'), name: 'Wren', visibility: 'team', ...row };

@@ -8,10 +8,10 @@ export const text = defineMessages({
   onlyYouAndMore: 'You and others',
   someone: 'Someone',
 
-  draft: 'Only you see {name}. Try it out, then publish it for {team}.',
-  draftNoTeam: 'Only you see {name}. Try it out, then publish it for your team.',
-  unfinished: 'Only you see {name}. Finish its setup in the chat, then you can publish it here.',
-  inSetup: 'Your team doesn’t see this Bot yet. Give it a name and say what it is for.',
+  draft: 'Only you can see {name}. Try it out, then publish it for {team}.',
+  draftNoTeam: 'Only you can see {name}. Try it out, then publish it for your team.',
+  unfinished: 'Only you can see {name}. Finish its setup in the chat, then you can publish it here.',
+  inSetup: 'Your team can’t see this Bot yet. Give it a name and say what it’s for.',
 
   works: 'What it works with',
   setUp: 'Set up',

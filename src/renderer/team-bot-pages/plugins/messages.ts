@@ -18,7 +18,7 @@ export const text = defineMessages({
   addTo: 'Add to {botName}',
   removeFrom: 'Remove from {botName}',
   removeTitle: 'Remove {name}?',
-  removeDetail: '{botName} can no longer use it, for anyone.',
+  removeDetail: '{botName} can no longer use it for anyone.',
   remove: 'Remove',
   removeNamed: 'Remove {name}',
   skills: 'Skills',

@@ -17,5 +17,5 @@ export const text = defineMessages({
   fileCount: '{count, plural, one {# file} other {# files}}',
   noFiles: 'No files yet',
   removeTitle: 'Remove “{name}”?',
-  removeDetail: '{botName} loses it, for everyone. This can’t be undone.',
+  removeDetail: '{botName} loses it for everyone. This can’t be undone.',
 });

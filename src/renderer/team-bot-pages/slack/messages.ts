@@ -52,7 +52,7 @@ export const text = defineMessages({
 
   failureCancelled: 'You didn’t allow it. {agentName} stays as it is.',
   failureCancelledAdd: 'You didn’t allow it. {agentName} isn’t in Slack yet.',
-  failureOrganization: 'The app can’t go to a whole organization. Pick one workspace.',
+  failureOrganization: 'The app can’t be added to a whole organization. Pick one workspace.',
   failureAccount: 'You answered Slack from another account. Sign in there with the same account as here.',
   failureIncomplete: 'Slack’s page was left before the end. Nothing was connected.',
 
@@ -71,7 +71,7 @@ export const text = defineMessages({
   blockedMissing: 'Slack no longer knows this app.',
   blockedUnsupported: 'This workspace doesn’t support the app.',
   blockedNetwork: 'Slack refuses connections from here.',
-  blockedConflict: '{agentName} is in another workspace already. Move it from there.',
+  blockedConflict: '{agentName} is already in another workspace. Move it from there.',
   blockedWorkspace: 'Your team doesn’t allow this workspace.',
   blockedUnknown: 'Slack said no.',
   slackSays: 'Slack says: {error}',

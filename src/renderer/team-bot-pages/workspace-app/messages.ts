@@ -1,7 +1,7 @@
 import { defineMessages } from '../../../foundation/messages/defineMessages.ts';
 
 export const text = defineMessages({
-  requestFiled: 'Asked on {date}. The app is added once they agree.',
+  requestFiled: 'Requested on {date}. The app is added once they approve it.',
 
   removeTitle: 'Remove {agentName} from {service}?',
   removeDetail:

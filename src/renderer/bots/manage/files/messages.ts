@@ -11,11 +11,11 @@ export const text = defineMessages({
   moreActionsFor: 'More actions for {name}',
   remove: 'Remove',
   removeTitle: 'Remove “{name}”?',
-  removeDetail: 'The Bot can no longer read this file, for anyone. This can’t be undone.',
+  removeDetail: 'The Bot can no longer read this file for anyone. This can’t be undone.',
   replace: 'Replace',
   skip: 'Skip',
   replaceTitle:
-    '{count, plural, one {Replace the file of the same name?} other {Replace # files of the same names?}}',
+    '{count, plural, one {Replace the file with the same name?} other {Replace # files with the same names?}}',
   replaceDetail:
     '{count, plural, one {The Bot already has {names}. Replacing removes the old file for everyone.} other {The Bot already has {names}. Replacing removes the old files for everyone.}} This can’t be undone.',
   more: '{count, plural, one {# more} other {# more}}',

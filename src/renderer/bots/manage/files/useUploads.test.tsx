@@ -32,6 +32,6 @@ test('a file that a teammate has uploaded since the list was read isn’t replac
   files.push({ name: 'Rates.txt', path: '/files/Rates.txt', sizeBytes: 3, updatedAtMs: 1 });
   void add?.([new File(['Tea: 4'], 'Rates.txt')]);
   const asked = await vi.waitUntil(() => client.alert.shown.get());
-  expect(asked.request.title).toBe('Replace the file of the same name?');
+  expect(asked.request.title).toBe('Replace the file with the same name?');
   expect(upload).not.toHaveBeenCalled();
 });

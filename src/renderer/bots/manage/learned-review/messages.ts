@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../foundation/messages/defineMessages.t
 
 export const text = defineMessages({
   toReview: 'To review',
-  failed: 'Couldn’t load what there is to review',
+  failed: 'Couldn’t load the items to review',
   nothingToReview: 'Nothing to review',
   count: '{count, plural, other {#}}',
   proposal: 'Proposed learning',
@@ -18,7 +18,7 @@ export const text = defineMessages({
   approveAll: 'Approve all',
   saveFailed: "Couldn't save. Try again.",
   groupFailed: '{count, plural, one {# decision wasn’t saved} other {# decisions weren’t saved}}',
-  overtaken: 'Someone decided otherwise before you',
+  overtaken: 'Someone else already decided differently',
 
   history: 'Reviewed',
   approved: 'Approved',
@@ -38,5 +38,5 @@ export const text = defineMessages({
 
   seedLead: 'Let’s go through what you want to keep:',
   seedItem: '{label} (review item {id})',
-  seedNudge: 'Tell me where this came from, and whether it holds for the whole team.',
+  seedNudge: 'Tell me where this came from, and whether it applies to the whole team.',
 });

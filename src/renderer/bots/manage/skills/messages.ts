@@ -31,7 +31,7 @@ export const text = defineMessages({
   saveFailed: "Couldn't save. Try again.",
   remove: 'Remove',
   removeTitle: 'Remove “{name}”?',
-  removeFromBot: 'The Bot loses this skill, for everyone. This can’t be undone.',
+  removeFromBot: 'The Bot loses this skill for everyone. This can’t be undone.',
   removeFromLibrary: 'All your Bots lose this skill. This can’t be undone.',
   makePrivate: 'Move to my skills',
   gone: 'This skill is no longer there.',

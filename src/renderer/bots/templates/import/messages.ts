@@ -6,7 +6,7 @@ export const text = defineMessages({
   adding: 'Adding…',
   cancel: 'Cancel',
   close: 'Close',
-  caution: 'You get a Bot of your own, which follows what its author wrote. Its routines start paused.',
+  caution: 'You get your own Bot, which follows what its author wrote. Its routines start paused.',
   notFound: 'This template is gone',
   notFoundHint: 'It was deleted, or hasn’t been published yet.',
   denied: 'This template is for another team',

@@ -20,6 +20,6 @@ export const text = defineMessages({
   bookingStep: 'Booking with {hotelName}',
   bookingStepDetail: 'This can take a few minutes',
   unconfirmedStep: 'Not confirmed by {hotelName} yet',
-  unconfirmedStepDetail: 'Don’t book again until you have heard back',
+  unconfirmedStepDetail: 'Don’t book again until you hear back',
   confirmationStep: 'Awaiting confirmation',
 });

@@ -10,7 +10,7 @@ export const text = defineMessages({
   unread: 'Couldn’t open the conversation',
   unreadDetail: 'Nothing is lost. It loads again as soon as {name} can be reached.',
   stale: 'Couldn’t look for new messages',
-  staleDetail: 'You see the conversation as it last was.',
+  staleDetail: 'You’re seeing the conversation as it last was.',
   catchingUp: 'Looking for new messages',
   searching: 'Searching older messages…',
   tryAgain: 'Try again',
@@ -23,6 +23,6 @@ export const text = defineMessages({
     'The app keeps trying. Messages you send in the meantime are kept, then sent automatically.',
 
   threadMissing: 'Thread not found',
-  threadMissingDetail: '{name} has no such thread. It may have been deleted, or the link is wrong.',
+  threadMissingDetail: '{name} doesn’t have this thread. It may have been deleted, or the link may be wrong.',
   closeThread: 'Close thread',
 });

@@ -16,7 +16,7 @@ export const text = defineMessages({
   certificateRefused: 'Its certificate isn’t trusted.',
 
   spawn_enoent: 'Its command isn’t installed on your Bot’s computer.',
-  spawn_permissions: 'Your Bot’s computer may not run its command.',
+  spawn_permissions: 'Your Bot’s computer isn’t allowed to run its command.',
   handshake_closed: 'It stopped while it was starting.',
   handshake_timeout: 'It took too long to start.',
   stdout_noise: 'It printed other text before it was ready.',

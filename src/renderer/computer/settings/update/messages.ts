@@ -17,7 +17,7 @@ export const text = defineMessages({
   updateNow: 'Update now',
   scheduleTitle: 'Schedule the update',
   rescheduleTitle: 'Reschedule the update',
-  scheduleDetail: 'Choose a time when your Bots have little to do.',
+  scheduleDetail: 'Choose a time when your Bots aren’t busy.',
   time: 'Time ({zone})',
   recurring: 'Install later updates at this time too',
   save: 'Schedule',

@@ -25,7 +25,7 @@ export const text = defineMessages({
   addFailed: 'Couldn’t add {name}: {detail}',
   serversFailed: '{names} didn’t start',
   serversAdded: '{count, plural, one {{name} is added} other {{name} is added, with # connectors}}',
-  nothingNew: 'You have all of {name} already',
+  nothingNew: 'You already have all of {name}',
   unpublishOwnForGood: 'You and your teammates lose it for good.',
   unpublishOther: 'Your teammates lose it. Whoever made it keeps a copy.',
   unpublishOtherForGood: 'Your whole team loses it for good.',

@@ -20,7 +20,7 @@ export const text = defineMessages({
   timeout: 'You didn’t finish logging in. Nothing was connected.',
   'oauth-error': '1Password didn’t finish the connection. Try again.',
   unavailable: 'Couldn’t reach 1Password. Try again.',
-  unread: 'Couldn’t read what you have at 1Password',
+  unread: 'Couldn’t load your 1Password items',
   synced: 'Synced {ago}',
   syncFailed: 'The last sync didn’t work',
 

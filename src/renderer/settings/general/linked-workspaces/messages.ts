@@ -10,7 +10,7 @@ export const text = defineMessages({
   link: { text: 'Link', context: 'an account elsewhere, to this one' },
   linkAnother: 'Link another workspace',
   notLinked: 'Not linked',
-  waiting: 'Continue in your browser. This page updates by itself.',
+  waiting: 'Continue in your browser. This page updates automatically.',
   notOpened: 'Couldn’t open the page in your browser. Try again.',
 
   linked: 'Linked {linkedOn}',
@@ -26,8 +26,8 @@ export const text = defineMessages({
   unlinkTeams: 'Team Bots no longer recognize you in Microsoft Teams until you link it again.',
   notUnlinked: 'Couldn’t unlink it. Try again.',
 
-  memberNotEnabled: 'An admin of your team has to enable this first',
-  memberReconnect: 'Reconnect required. An admin of your team has to do this first.',
+  memberNotEnabled: 'A team admin has to enable this first',
+  memberReconnect: 'Reconnect required. A team admin has to do this first.',
   adminNotEnabled: 'Enable this for your team first',
   adminReconnect: 'Reconnect required. Reconnect your team first.',
   openAdminPage: 'Open team settings',

@@ -2,7 +2,7 @@ import { defineMessages } from '../../../../../foundation/messages/defineMessage
 
 export const text = defineMessages({
   title: 'Traveler details',
-  nameHint: 'Enter names as they appear in the passport',
+  nameHint: 'Enter names as they appear on the passport',
   prefilled: 'Some details were filled in from your saved profile',
   givenName: 'First name',
   familyName: 'Last name',
